@@ -69,6 +69,8 @@ class ProjectFrame {
     /// Begins a new project there, after asking about one that is not saved.
     virtual void SwitchToTask(const TaskElement& task) = 0;
     virtual void PostUpdateRecentMenu() = 0;
+    /// Whether its user is being asked what would keep the program open.
+    virtual bool isClosing() const = 0;
     /// Whether the program or the session ends, and nobody is left whom that waits for.
     virtual bool isEnding() const = 0;
 

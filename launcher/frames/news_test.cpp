@@ -419,6 +419,19 @@ TEST_F(QuestionOnTheScreen, IsWithdrawnWhenItsRunIsCancelled) {
     EXPECT_TRUE(IsWindowEnabled(full()));
 }
 
+TEST_F(QuestionOnTheScreen, IsPutOffByWhoClosesTheProgram) {
+    click(u"fullClose.btn");
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Copy” has something to ask you first")));
+    EXPECT_TRUE(isOpen()) << "its run goes on";
+
+    ui(u"copy").progressPane().Show(false);
+    ui(u"copy").SetPropertyBool(TPBT_Running, false);
+    click(u"fullClose.btn");
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_EQ(asked, E_FAIL);
+    EXPECT_FALSE(IsWindowVisible(full()));
+}
+
 TEST_F(QuestionOnTheScreen, IsGivenUpWhenTheProgramClosesBehindIt) {
     ui(u"copy").progressPane().Show(false);
     ui(u"copy").SetPropertyBool(TPBT_Running, false);

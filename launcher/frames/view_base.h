@@ -50,7 +50,7 @@ class ViewBase : public XMLWindowImpl,
 
   protected:
     /// `waysOut` are the parts that can be used while a task asks: they go to other tasks, stop the
-    /// run or put the window away.
+    /// run, put the window away or close the program.
     explicit ViewBase(std::vector<std::u16string_view> waysOut);
 
     const MessageMap& messages() const override;

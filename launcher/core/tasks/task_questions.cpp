@@ -17,8 +17,13 @@ bool TaskQuestions::isCovered(const GUID& task) const {
            (task == kLauncherItself ? ModalRun::openDialog() : ModalRun::dialogInTheWay());
 }
 
+bool TaskQuestions::isClosing() const {
+    return !leads_ && shell_.projectFrame && shell_.projectFrame->isClosing();
+}
+
 bool TaskQuestions::isFree(const GUID& task, const void* stack) const {
-    const bool isInTheWay = stack && (isUserOccupied() || IsIconic(GetSuite().GetMainWindow()));
+    const bool isInTheWay =
+        stack && (isUserOccupied() || isClosing() || IsIconic(GetSuite().GetMainWindow()));
     return activation_.isInFront(task) && !activation_.isSwitching() && !isCovered(task) &&
            !isInTheWay;
 }

@@ -38,8 +38,10 @@ class TaskQuestions {
   private:
     /// By a dialog, or because the launcher is not shown yet.
     bool isCovered(const GUID& task) const;
+    /// Between two questions about that, too.
+    bool isClosing() const;
     /// The user is at the task and can answer. Whoever has a stack of its own also lets them finish
-    /// a text that they are writing, or a choice from a menu or a list.
+    /// a text that they are writing, a choice from a menu or a list, or the closing of the program.
     bool isFree(const GUID& task, const void* stack) const;
     bool isWithdrawn(const GUID& task, Matter matter) const;
 

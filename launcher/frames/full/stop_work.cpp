@@ -152,6 +152,8 @@ bool ClosingStops::ask(const TaskNews::Work& work) {
         drop({.task = task, .cost = cost});
     } else {
         stopped_.insert(task);
+        // Or its schedule, which the next start does again, would be asked about in its place.
+        drop({.task = task, .cost = StopCost::doneAgain});
         run.abort();
     }
     return true;

@@ -241,27 +241,31 @@ void SuiteFrame::close(bool isChosen) {
 
 bool SuiteFrame::mayClose() {
     ClosingStops stops(*tasks_);
-    const auto hasToRead = [&] {
-        const auto first = [&] { return tasks_->news().holdsUpTheEnd(stops.stopped()); };
-        std::optional<GUID> task;
-        // A question may be over before its person has read why it keeps the program open, as when
-        // the disc comes that it asks for.
-        for (auto now = first(); now != task; now = first()) {
-            task = now;
-            // Before a dialog of that task can come up.
-            if (task) tellWhyOpen(*tasks_, *task);
-        }
-        return tasks_->leadTo(task) || tasks_->leadToDialog();
-    };
-    if (hasToRead() || !stops.arePossible() || !tasks_->mayClose()) return false;
-    givenUp_.clear();
-    if (GetSuite().GetConfig()->GetPromptToSave()) {
-        const auto givenUp = projects_->offerToSaveAll();
-        if (!givenUp) return false;
-        givenUp_ = *givenUp;
-    }
+    const bool isForbidden = !stops.arePossible() || hasToSee({}) || !tasks_->mayClose();
+    if (isForbidden || !agreesOnProjects()) return false;
     // Last, so that nothing is stopped for a closing that is called off over a project.
-    return stops.areAgreed() && !hasToRead();
+    return stops.areAgreed() && !hasToSee(stops.stopped());
+}
+
+bool SuiteFrame::hasToSee(const std::set<GUID>& stopped) {
+    const auto first = [&] { return tasks_->news().holdsUpTheEnd(stopped); };
+    std::optional<GUID> task;
+    // A question may be over before its person has read why it keeps the program open, as when the
+    // disc comes that it asks for.
+    for (auto now = first(); now != task; now = first()) {
+        task = now;
+        // Before a dialog of that task can come up.
+        if (task) tellWhyOpen(*tasks_, *task);
+    }
+    return tasks_->leadTo(task) || tasks_->leadToDialog();
+}
+
+bool SuiteFrame::agreesOnProjects() {
+    givenUp_.clear();
+    if (!GetSuite().GetConfig()->GetPromptToSave()) return true;
+    const auto givenUp = projects_->offerToSaveAll();
+    if (givenUp) givenUp_ = *givenUp;
+    return givenUp.has_value();
 }
 
 void SuiteFrame::endProgram() {

@@ -45,6 +45,7 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
 
     void SwitchToTask(const TaskElement& task) override { projects_->SwitchToTask(task); }
     void PostUpdateRecentMenu() override;
+    bool isClosing() const override { return closing_; }
     bool isEnding() const override;
 
   private:
@@ -89,8 +90,13 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     void toggleFakeOperation();
     /// By its user's choice, or since they log off.
     void close(bool isChosen);
-    /// Asks whoever has a say. Until all have agreed, nothing ends.
+    /// Asks whoever has a say, in the order that this alone decides.
     bool mayClose();
+    /// Whether a task has something to ask or to tell before the program ends, to which its user is
+    /// then led. The `stopped` ones are heard on the way out.
+    bool hasToSee(const std::set<GUID>& stopped);
+    /// Saves what its user wants to keep. False when they would rather stay.
+    bool agreesOnProjects();
     /// From here on nobody can keep it open.
     void endProgram();
     void storePlacement() const;

@@ -1012,6 +1012,28 @@ TEST_F(FullFrame, NothingEndsBeforeAllHaveAgreedToClose) {
     EXPECT_EQ(boxes.take().size(), 2u);
 }
 
+TEST_F(FullFrame, ClosingAsksAboutProjectsOnlyWhenNothingForbidsIt) {
+    haveChangedProject();
+    const std::string saves = "save your changes";
+    run(kCd, PSFT_WritesDisc, u"The disc is incomplete.");
+    run(kJukebox, PSFT_DisableCancel);
+    EXPECT_FALSE(closes());
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("It cannot be stopped now.")));
+
+    // Nothing is stopped yet for whoever stays after all.
+    ui(kJukebox).progressPane().put_Flags(PSFT_ComesBack);
+    boxes.willPress({IDCANCEL});
+    EXPECT_FALSE(closes());
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr(saves)));
+    EXPECT_TRUE(runs(kCd));
+
+    boxes.willPress({IDNO, IDYES});
+    EXPECT_TRUE(closes());
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr(saves), HasSubstr("A disc that is being recorded"),
+                            "The disc is incomplete."));
+}
+
 TEST_F(FullFrame, AStopIsCarriedOutWhateverBecomesOfTheClosing) {
     const std::string waits = "has not begun";
     const std::string works = "Do you want to stop this task?";
@@ -1131,7 +1153,7 @@ void end(Session& session, End how) {
             break;
         case End::stopAfterDontSave:
             session.haveChangedProject();
-            session.boxes.willPress({IDNO});
+            session.boxes.willPressWhenever("save your changes", IDNO);
             [[fallthrough]];
         case End::stop:
             session.boxes.willPress({IDYES});

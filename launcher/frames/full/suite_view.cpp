@@ -142,7 +142,8 @@ struct SuiteView::Parts final : PlayerListener {
 };
 
 SuiteView::SuiteView(MainMenu& menu)
-    : ViewBase({u"taskListView", u"categoryList", u"actionCancel.btn", u"fullMinimize.btn"}),
+    : ViewBase({u"taskListView", u"categoryList", u"actionCancel.btn", u"fullMinimize.btn",
+                u"fullClose.btn"}),
       menu_(menu) {}
 
 SuiteView::~SuiteView() {

@@ -65,7 +65,7 @@ struct MiniView::Parts {
 
 MiniView::MiniView()
     : ViewBase({kTaskSelectButton, u"miniSwitchToFull.btn", u"miniCancelAction.btn",
-                u"miniMinimize.btn"}) {}
+                u"miniMinimize.btn", u"miniClose.btn"}) {}
 MiniView::~MiniView() = default;
 
 const MessageMap& MiniView::messages() const {
