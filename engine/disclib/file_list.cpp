@@ -277,8 +277,10 @@ Result FileList::replace(std::u16string_view path, const TreeEntry& entry, Agree
 Result FileList::addBy(const AddEntry& way, std::u16string_view path, const TreeEntry& entry) {
     using enum TreeEntry::Kind;
     if (entry.kind != file && entry.kind != folder && entry.kind != link) {
-        const bool isGone = entry.error == ERROR_FILE_NOT_FOUND;
-        leaveOut(path, entry.path, isGone ? FET_MissingFile : FET_BusyFile);
+        leaveOut(path, entry.path,
+                 entry.error == ERROR_FILE_NOT_FOUND ? FET_MissingFile
+                 : entry.error == ERROR_NOT_READY    ? FET_DiskSilent
+                                                     : FET_BusyFile);
         return Result::readFailed;
     }
     std::uint32_t attributes = 0;

@@ -6,17 +6,20 @@
 #include "platform/base/text.h"
 #include "platform/shell/earlier_copies.h"
 #include "platform/system/paths.h"
+#include "platform/system/silent_disks.h"
 #include "platform/system/unfinished_copies.h"
 
 namespace tovan::engine {
 namespace {
 
+/// Those of disks that do not answer are as they were given.
 std::vector<std::string> toHostPaths(const std::vector<std::u16string>& folders) {
     std::vector<std::string> paths;
-    for (const std::u16string& folder : folders) {
-        if (std::string path = findHostPath(folder); !path.empty())
-            paths.push_back(std::move(path));
-    }
+    for (const std::u16string& folder : folders) paths.push_back(toHostPath(folder));
+    const std::vector<std::string> silentDisks = silentDisksOf(paths);
+    for (std::size_t i = 0; i < folders.size(); ++i)
+        if (silentDisks[i].empty()) paths[i] = findHostPath(folders[i]);
+    std::erase(paths, "");
     return paths;
 }
 
@@ -64,7 +67,7 @@ void FileScan::search(const std::vector<std::u16string>& folders) {
     }
     for (const std::u16string& folder : folders) {
         top_ = findHostPath(folder);
-        walkTree(top_, *this);
+        walkWakingDisks(top_, *this, looks_);
     }
 }
 
@@ -136,7 +139,7 @@ bool FileScan::hidesFiles(const TreeEntry& link) const {
 void FileScan::take(const TreeEntry& entry, TreeEntry::Kind kind, Categories categories) {
     if (!categories) return;
     files_.push_back({levels_.back(), kind, std::string(entry.name()), entry.size, entry.lastWrite,
-                      entry.identity, categories});
+                      entry.identity, categories, entry.error});
     if (kind != TreeEntry::Kind::file) return;
     ++filesFound_;
     bytesFound_ += entry.size;

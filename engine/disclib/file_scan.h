@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "platform/shell/own_files.h"
+#include "platform/system/disk_look.h"
 #include "platform/system/tree_walk.h"
 
 namespace tovan::engine {
@@ -41,6 +42,8 @@ class FileScan final : private TreeVisitor {
         /// As TreeEntry has it.
         std::uint64_t identity = 0;
         Categories categories = 0;
+        /// Why it is unreadable.
+        DWORD error = 0;
     };
     struct Folder {
         TreeEntry entry;
@@ -62,6 +65,8 @@ class FileScan final : private TreeVisitor {
     std::uint64_t bytesFound() const { return bytesFound_; }
     int percent() const { return static_cast<int>(part_ * 100 + 0.5); }
     bool isCancelled() const override { return cancelled_; }
+    /// The disk or folder for which it stands still; mostly empty.
+    std::u16string awaited() const { return looks_.slowest(); }
 
     // Afterwards: folders by their names, each followed by what is in it.
     const std::vector<Folder>& folders() const { return folders_; }
@@ -121,6 +126,7 @@ class FileScan final : private TreeVisitor {
     /// The folders from there on.
     std::vector<std::uint32_t> levels_;
 
+    const DiskLooks looks_;
     std::atomic<std::uint32_t> filesFound_ = 0;
     std::atomic<std::uint64_t> bytesFound_ = 0;
     std::atomic<double> part_ = 0;

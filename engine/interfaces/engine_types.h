@@ -155,6 +155,8 @@ enum FileErrorType : LONG {
     FET_DiskNotConnected = 21,
     /// Its user may have taken it out of the project before.
     FET_TakenOut = 22,
+    /// It is mounted, but keeps whoever looks there waiting.
+    FET_DiskSilent = 23,
     FET_BadAudioFile = 30,
     FET_ProtectedAudioFile = 31,
     FET_NoAudioFile = 32,

@@ -44,7 +44,7 @@ HRESULT CategoryScan::run(const std::vector<std::u16string>& folders, FILETIME s
     notAdded_.clear();
     {
         const RunningTask task(EngineQv::ofProcess());
-        isRunning_ = true;
+        running_ = scan;
         client.begun();
         result = runAside(
             [scan, folders] {
@@ -60,7 +60,7 @@ HRESULT CategoryScan::run(const std::vector<std::u16string>& folders, FILETIME s
             isComplete = SUCCEEDED(result);
             if (isComplete) notAdded_ = std::move(*notAdded);
         }
-        isRunning_ = false;
+        running_.reset();
     }
     if (!isComplete) found_ = withOlderFiles_ = 0;
     // Clients record the list while they hear of the end, and this one may be half filled.

@@ -25,7 +25,9 @@ class CategoryScan {
     /// scan that is cancelled leaves nothing behind; one that fails is never said to have ended.
     HRESULT run(const std::vector<std::u16string>& folders, FILETIME since, ScanFlagType layout,
                 const std::shared_ptr<FileList>& files, const Client& client);
-    bool isRunning() const { return isRunning_; }
+    bool isRunning() const { return running_ != nullptr; }
+    /// See FileScan.
+    std::u16string awaited() const { return running_ ? running_->awaited() : u""; }
 
     /// By the last scan, also while its client is asked whether that may be added.
     bool hasFound(std::u16string_view category) const;
@@ -54,7 +56,7 @@ class CategoryScan {
     FileScan::Categories withOlderFiles_ = 0;
     std::vector<IFileSourcesQv::NotAdded> notAdded_;
     std::shared_ptr<const Places> places_ = std::make_shared<Places>();
-    bool isRunning_ = false;
+    std::shared_ptr<const FileScan> running_;
 };
 
 }  // namespace tovan::engine

@@ -75,6 +75,7 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     bool keepsDisc() const override { return isDiscUnchanged_; }
     void settled() override;
     std::shared_ptr<FileList> filesToRecord() override;
+    std::u16string awaitedBesideRuns() const override { return scan_.awaited(); }
     bool areFreshlyChecked() const override { return set_.isFreshlyChecked(); }
     bool generatesFile() const override { return !reportName_.empty(); }
     GeneratedFile generateFile(FileList& files) override;

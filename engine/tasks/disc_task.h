@@ -58,6 +58,8 @@ class DiscTask : public Build::DiscTaskQv {
     virtual std::unique_ptr<Job> makeJob(StartDiscTaskType phase) = 0;
     /// A job has ended. The answer is what counts.
     virtual HRESULT OnJobEnd(Job&, HRESULT result) { return result; }
+    /// What keeps other work than a run waiting; see IAwaitedFileQv.
+    virtual std::u16string awaitedBesideRuns() const { return {}; }
     /// A disc with the CD-Text that is recorded; mostly none.
     virtual recorder::Disc discWithTexts() const { return {}; }
     /// The run is over, or was never begun; before anybody hears of it.

@@ -100,7 +100,8 @@ class Placing {
                               .path = above + (above.ends_with('/') ? "" : "/") + file.name,
                               .size = file.size,
                               .lastWrite = file.lastWrite,
-                              .identity = file.identity};
+                              .identity = file.identity,
+                              .error = file.error};
         if (staysOut(entry)) return;
         const std::u16string inside =
             (isKept(file) ? makeFolder(file.folder) : pathOf(folder)) + u'\\';

@@ -2,9 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include <future>
 #include <map>
 
 #include "platform/base/last_error.h"
+#include "platform/system/disk_look.h"
 #include "platform/testing/sleeping_disk.h"
 #include "platform/testing/temporary_folder.h"
 
@@ -41,6 +43,23 @@ TEST(SilentDisks, KeepNobodyFromWhatIsElsewhere) {
     disk.wakeUp();
     awaitSilentDisks({nas});
     EXPECT_THAT(silentDisksOf(paths), ElementsAre("", "", "", "", ""));
+}
+
+TEST(SilentDisks, AreAwaitedByWhoWantsAllTheyHave) {
+    const TemporaryFolder home;
+    home.write("Nas/a");
+    home.write("here");
+    const std::string nas = home.host() / "Nas";
+    std::filesystem::create_symlink("Nas/a", home.host() / "link");
+    const SleepingDisk disk(nas);
+    DiskPatience::exchange({std::chrono::milliseconds(100), std::chrono::minutes(1)});
+    Errors met;
+    const auto walk =
+        std::async(std::launch::async, [&] { walkWakingDisks(home.host(), met, DiskLooks()); });
+    EXPECT_EQ(silentDiskOf(nas), nas);
+    disk.wakeUp();
+    walk.wait();
+    EXPECT_THAT(met.found, ElementsAre(Pair("a", 0), Pair("here", 0), Pair("link", 0)));
 }
 
 }  // namespace

@@ -19,6 +19,7 @@
 
 #include "platform/base/last_error.h"
 #include "platform/system/descriptor.h"
+#include "platform/system/disk_look.h"
 #include "platform/system/disk_places.h"
 #include "platform/system/host_error.h"
 #include "platform/system/share_out.h"
@@ -86,8 +87,10 @@ class DiskBorder {
         entered,
     };
 
-    DiskBorder(const std::string& top, Others others)
+    /// Who gives `looks` waits for the others to wake up.
+    DiskBorder(const std::string& top, Others others, const DiskLooks* looks = nullptr)
         : others_(others),
+          looks_(looks),
           topLength_(top.size() - (top.ends_with('/') ? 1 : 0)),
           disk_(mounts_.diskOf(top)) {
         std::error_code failed;
@@ -103,8 +106,15 @@ class DiskBorder {
     }
     /// Whether this leads to a disk that does not answer. Else nobody has to ask.
     bool isSilent(const std::string& path, bool isLink) const {
-        return others_ == Others::entered && (isLink || isMountPoint(path)) &&
-               !silentDiskOf(path).empty();
+        if (others_ != Others::entered || !(isLink || isMountPoint(path))) return false;
+        const std::string disk = isLink ? mounts_.diskOf(path) : path;
+        if (isLink && disk == disk_ && mounts_.isAwake(disk)) return false;
+        if (!looks_) return !silentDiskOf(path).empty();
+        const DiskLook look(*looks_, disk);
+        const std::string silent = silentDiskOf(path);
+        if (silent.empty()) return false;
+        awaitSilentDisks({silent});
+        return !silentDiskOf(path).empty();
     }
 
   private:
@@ -114,6 +124,7 @@ class DiskBorder {
     }
 
     const Others others_;
+    const DiskLooks* const looks_;
     const MountedDisks mounts_;
     const std::size_t topLength_;
     /// Without links, and empty for "/".
@@ -126,6 +137,8 @@ struct Walk {
     TreeVisitor& visitor;
     /// Null when it goes to all disks, whether they answer or not.
     const DiskBorder* border = nullptr;
+    /// For who wonders why it stands still.
+    const DiskLooks* looks = nullptr;
 };
 
 /// The open folder in which a name stands. The top of a walk has none.
@@ -218,8 +231,10 @@ bool isOfFileSystem(const TreeEntry& folder, std::string_view name) {
 /// A folder's names, and then what they stand for.
 class Listing {
   public:
-    explicit Listing(const TreeEntry& folder)
-        : folder_(folder), open_(opendir(folder.path.c_str()), closedir) {
+    Listing(const TreeEntry& folder, const DiskLooks* looks) : folder_(folder) {
+        std::optional<DiskLook> look;
+        if (looks) look.emplace(*looks, folder.path);
+        open_.reset(opendir(folder.path.c_str()));
         auto names = open_ ? namesIn(*open_) : std::nullopt;
         if (names) {
             names_ = std::move(*names);
@@ -252,7 +267,7 @@ class Listing {
 
   private:
     const TreeEntry& folder_;
-    std::unique_ptr<DIR, int (*)(DIR*)> open_;
+    std::unique_ptr<DIR, int (*)(DIR*)> open_{nullptr, closedir};
     std::vector<Name> names_;
     std::optional<TreeEntry> failure_;
     std::vector<TreeEntry> entries_;
@@ -269,7 +284,7 @@ std::vector<std::optional<Listing>> readAhead(std::span<const TreeEntry> entries
     }
     std::vector<std::optional<Listing>> listings(entries.size());
     const auto read = [&](std::size_t job) {
-        listings[wanted[job]].emplace(entries[wanted[job]]).entries(walk);
+        listings[wanted[job]].emplace(entries[wanted[job]], walk.looks).entries(walk);
     };
     shareOut(wanted.size(), kFewestToThread, read,
              [&](std::size_t) { return !walk.visitor.isCancelled(); });
@@ -280,7 +295,7 @@ void visit(const TreeEntry& entry, std::optional<Listing> listing, double share,
     TreeVisitor& visitor = walk.visitor;
     if (visitor.isCancelled()) return;
     if (entry.kind != folder) return visitor.meet(entry);
-    if (!listing) listing.emplace(entry);
+    if (!listing) listing.emplace(entry, walk.looks);
     if (listing->failure()) return visitor.meet(*listing->failure());
     if (!visitor.enter(entry)) return visitor.advance(share);
 
@@ -312,6 +327,11 @@ void walkDisk(const std::string& top, TreeVisitor& visitor) {
 void walkAnsweringDisks(const std::string& top, TreeVisitor& visitor) {
     const DiskBorder border(top, DiskBorder::Others::entered);
     visit(lookAtEntry(top, TopLink::followed), std::nullopt, 1, {visitor, &border});
+}
+
+void walkWakingDisks(const std::string& top, TreeVisitor& visitor, const DiskLooks& looks) {
+    const DiskBorder border(top, DiskBorder::Others::entered, &looks);
+    visit(lookAtEntry(top, TopLink::followed), std::nullopt, 1, {visitor, &border, &looks});
 }
 
 TreeEntry lookAtEntry(const std::string& path, TopLink link) {

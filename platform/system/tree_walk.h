@@ -13,6 +13,8 @@
 /// disk. Paths are the host's, so that names that differ only in case stay apart.
 namespace tovan {
 
+class DiskLooks;
+
 /// What tells a file or folder from all others, under whatever path.
 struct FileId {
     std::uint64_t device = 0;
@@ -90,6 +92,9 @@ void walkDisk(const std::string& top, TreeVisitor& visitor);
 /// The same on all disks that answer. What lies on another one, be it mounted below the top or the
 /// target of a link, is `unreadable`, with ERROR_NOT_READY: see silentDiskOf().
 void walkAnsweringDisks(const std::string& top, TreeVisitor& visitor);
+/// The same for who wants all of it: it gives each disk the time to wake up. For which one it waits
+/// stands in `looks`.
+void walkWakingDisks(const std::string& top, TreeVisitor& visitor, const DiskLooks& looks);
 /// What a walk would meet there, without listing a folder.
 TreeEntry lookAtEntry(const std::string& path, TopLink link = TopLink::kept);
 

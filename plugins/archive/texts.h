@@ -89,6 +89,7 @@ inline constexpr int kReasonChanged = 253;
 inline constexpr int kReasonGone = 330;
 inline constexpr int kReasonNotFound = 382;
 inline constexpr int kReasonNotConnected = 383;
+inline constexpr int kReasonSilent = 467;
 inline constexpr int kReasonTakenOut = 436;
 // Of a disc that is continued, and has earlier copies
 inline constexpr int kAskLeaveAsTheyAre = 445;

@@ -11,6 +11,7 @@
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
+#include "platform/system/silent_disks.h"
 #include "platform/system/tree_walk.h"
 #include "platform/system/volumes.h"
 #include "platform/window/message_loop.h"
@@ -26,11 +27,14 @@ namespace {
 
 using plugin::Failure;
 
-/// Those elsewhere may lie on a disk that sleeps, and do not matter to the backup of that folder.
+/// Those elsewhere do not matter to the backup of that folder, and of those on a disk that keeps
+/// silent nobody knows.
 std::vector<std::u16string> withoutVanishedIn(const std::u16string& folder,
                                               std::vector<std::u16string> images) {
     std::erase_if(images, [&](const std::u16string& path) {
-        return isWithin(toHostPath(path), toHostPath(folder)) && !GetFileAttributes(path);
+        const std::string host = toHostPath(path);
+        return isWithin(host, toHostPath(folder)) && silentDiskOf(host).empty() &&
+               !GetFileAttributes(path);
     });
     return images;
 }

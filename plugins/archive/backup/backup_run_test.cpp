@@ -15,6 +15,7 @@
 #include "platform/testing/fstab.h"
 #include "platform/testing/privileges.h"
 #include "platform/testing/second_disk.h"
+#include "platform/testing/sleeping_disk.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/message_loop.h"
 #include "plugins/archive/testing/backup_scene.h"
@@ -747,6 +748,35 @@ TEST_F(Backup, CopiesEveryNameToAFolderOrTellsOfIt) {
     ASSERT_EQ(backUp(), DLG_Complete);
     keep("backup-complete");
     EXPECT_THAT(paneText(), StartsWith("Your backup is complete."));
+}
+
+TEST_F(Backup, DoesWithoutTheDisksInItsFolderThatKeepSilent) {
+    source.write("letter");
+    source.write("NAS/film", "scene");
+    fs::create_symlink("NAS/film", source.host() / "link");
+    const auto copyOf = [&](const char* file) {
+        return target.read("All files/" + std::string(file));
+    };
+    const auto backUpWithoutIt = [&] {
+        const SleepingDisk nas(source.host() / "NAS");
+        willReadList(IDYES);
+        ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+        EXPECT_THAT(std::exchange(listed, {}),
+                    UnorderedElementsAre(EndsWith("/NAS"), EndsWith("/link")));
+        EXPECT_THAT(paneText(), AllOf(HasSubstr("/NAS (Its disk does not answer)"),
+                                      HasSubstr("/link (Its disk does not answer)")));
+        send(CT_Complete_Done);
+    };
+    backUpWithoutIt();
+    EXPECT_TRUE(exists(target.host() / "All files/letter"));
+    EXPECT_FALSE(exists(target.host() / "All files/NAS"));
+
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT((std::array{copyOf("NAS/film"), copyOf("link")}), Each("scene"));
+    send(CT_Complete_Done);
+
+    backUpWithoutIt();
+    EXPECT_THAT((std::array{copyOf("NAS/film"), copyOf("link")}), Each("scene"));
 }
 
 TEST_F(Backup, GoesToTheFolderThatIsChosenInTheDestinationBox) {

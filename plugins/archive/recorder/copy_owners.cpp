@@ -6,7 +6,9 @@
 #include <map>
 
 #include "platform/base/path_text.h"
+#include "platform/system/disk_places.h"
 #include "platform/system/paths.h"
+#include "platform/system/silent_disks.h"
 #include "platform/system/tree_walk.h"
 #include "plugins/framework/looked_at.h"
 
@@ -23,17 +25,25 @@ struct Looked {
 
 /// Has the files below a folder visited, by their paths in it. It reads names alone, which is quick
 /// however many a folder has; of very many folders it reads a part, and begins with those of
-/// `first` and what lies in them.
+/// `first` and what lies in them. Other disks that are mounted there may keep silent.
 template <class Visit>
 Looked visitNames(const fs::path& top, const std::set<fs::path>& first, Visit visit) {
     constexpr std::size_t kMostFolders = 300;
     constexpr int kMostNames = 100'000;
+    const MountedDisks mounts;
+    std::error_code unknown;
+    const fs::path real = fs::weakly_canonical(top, unknown);
     Looked looked;
     enum Turn { itself, beside, last };
     std::multimap<Turn, fs::path> waiting{{itself, {}}};
     int names = 0;
     while (!waiting.empty() && looked.folders.size() < kMostFolders && names < kMostNames) {
         const fs::path folder = waiting.extract(waiting.begin()).mapped();
+        if (!folder.empty() && mounts.isMountPoint((real / folder).native()) &&
+            !silentDiskOf(top / folder).empty()) {
+            looked.isAll = false;
+            continue;
+        }
         const Turn next = !folder.empty() && first.contains(folder) ? beside : last;
         looked.folders.insert(folder);
         std::error_code failed, ignored;
@@ -60,6 +70,22 @@ Looked visitNames(const fs::path& top, const std::set<fs::path>& first, Visit vi
 std::size_t stepThrough(std::size_t count) {
     constexpr std::size_t kEnough = 500;
     return count / kEnough + 1;
+}
+
+/// A sample of the files that can be looked at.
+template <class File>
+std::vector<const File*> sampleOf(const std::vector<File>& files, const auto& pathOf) {
+    std::vector<const File*> taken;
+    std::vector<std::string> paths;
+    for (std::size_t i = 0; i < files.size(); i += stepThrough(files.size())) {
+        taken.push_back(&files[i]);
+        paths.push_back(pathOf(files[i]));
+    }
+    const std::vector<std::string> silentDisks = silentDisksOf(paths);
+    std::vector<const File*> sample;
+    for (std::size_t i = 0; i < taken.size(); ++i)
+        if (silentDisks[i].empty()) sample.push_back(taken[i]);
+    return sample;
 }
 
 /// Then it may take its time over each file, and proves nothing.
@@ -167,8 +193,9 @@ Likeness CopyOwners::compare(std::u16string_view earlier, std::u16string_view no
 
 Likeness::Sample CopyOwners::sampleCopies(const std::vector<Copy>& copies, const fs::path& source) {
     Likeness::Sample sample;
-    for (std::size_t i = 0; i < copies.size(); i += stepThrough(copies.size())) {
-        const auto& [inside, left] = copies[i];
+    const auto original = [&](const Copy& copy) { return source / copy.inside; };
+    for (const Copy* const copy : sampleOf(copies, original)) {
+        const auto& [inside, left] = *copy;
         struct stat file {};
         const bool isThere = stat((source / inside).c_str(), &file) == 0;
         if (!isThere && isDiskFailing()) return {};
@@ -183,15 +210,16 @@ Likeness::Sample CopyOwners::sampleFiles(const Paths& files, const fs::path& bef
                                          const fs::path& now) const {
     const Paths places = placesOf(before);
     Likeness::Sample sample;
-    for (std::size_t i = 0; i < files.size(); i += stepThrough(files.size())) {
+    for (const fs::path* const each :
+         sampleOf(files, [&](const fs::path& inside) { return now / inside; })) {
         struct stat file {};
-        if (stat((now / files[i]).c_str(), &file) != 0) {
+        if (stat((now / *each).c_str(), &file) != 0) {
             if (isDiskFailing()) return {};
             continue;
         }
         bool isCopied = false, isSame = false;
         for (const fs::path& place : places) {
-            const Left* const left = copies_.find(before / files[i], place / files[i]);
+            const Left* const left = copies_.find(before / *each, place / *each);
             isCopied |= left != nullptr;
             isSame |= left && EarlierCopies::isLeftBy(*left, file);
         }

@@ -71,8 +71,8 @@ bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG 
                            std::u16string_view folder) {
     const plugin::ProgressText named{host_.phrased(text.status), text.details, text.status};
     if (pane_) {
-        pane_->showStep(named, percent, secondsLeft,
-                        folder.empty() ? awaitedFile(discTask_.get()) : std::u16string(folder));
+        const std::u16string awaited = awaitedFile(discTask_.get());
+        pane_->showStep(named, percent, secondsLeft, awaited.empty() ? folder : awaited);
         movedAt_ = pane_->movedAt();
     } else {
         host_.panes().showProgress(named, percent, secondsLeft);
