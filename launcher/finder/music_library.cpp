@@ -10,6 +10,8 @@
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
+#include "platform/system/paths.h"
+#include "platform/system/silent_disks.h"
 #include "platform/window/error_guard.h"
 
 namespace tovan::launcher {
@@ -25,6 +27,17 @@ ScanCounts countsOf(const MusicCache& cache) {
     return counts;
 }
 
+/// Of the others, nobody can tell what has become.
+std::vector<MusicPtr> onAnsweringDisks(const std::vector<MusicPtr>& files) {
+    std::vector<std::string> paths;
+    for (const MusicPtr& file : files) paths.push_back(toHostPath(file->path));
+    const std::vector<std::string> silentDisks = silentDisksOf(paths);
+    std::vector<MusicPtr> answering;
+    for (std::size_t index = 0; index < files.size(); ++index)
+        if (silentDisks[index].empty()) answering.push_back(files[index]);
+    return answering;
+}
+
 /// Without its folder: the disk may only be unplugged.
 bool isOutOfReach(std::u16string_view file) {
     return !GetFileAttributes(parentFolder(file));
@@ -37,6 +50,7 @@ bool hasGone(std::u16string_view file) {
 MusicLibrary::PlaylistState stateOf(const Playlist& playlist) {
     using enum MusicLibrary::PlaylistState;
     if (!playlist.file) return gone;
+    if (onAnsweringDisks({playlist.file}).empty()) return current;
     const auto stamp = stampOf(playlist.file->path);
     if (!stamp) return isOutOfReach(playlist.file->path) ? current : gone;
     const auto cameOrWent = [](const MusicPtr& song) {
@@ -44,7 +58,7 @@ MusicLibrary::PlaylistState stateOf(const Playlist& playlist) {
     };
     const bool isChanged = playlist.file->flags & CMusicInfo::kChanged ||
                            stamp->lastWrite != playlist.file->stamp.lastWrite ||
-                           std::ranges::any_of(playlist.items, cameOrWent);
+                           std::ranges::any_of(onAnsweringDisks(playlist.items), cameOrWent);
     return isChanged ? changed : current;
 }
 
@@ -234,7 +248,7 @@ void MusicLibrary::forgetMissing(std::vector<MusicPtr> songs) {
     missing_.ask(
         [songs = std::move(songs)] {
             std::set<std::u16string> gone;
-            for (const MusicPtr& song : songs) {
+            for (const MusicPtr& song : onAnsweringDisks(songs)) {
                 if (song->exists() && hasGone(song->path)) gone.insert(song->path);
             }
             return gone;
@@ -266,7 +280,8 @@ void MusicLibrary::refreshPlaylist(const std::u16string& path) {
     if (isRefreshingPlaylist()) return;
     start(
         refresher_,
-        [path, songs = knownSongsOf(path)](MusicReader& reader) mutable {
+        [path, known = knownSongsOf(path)](MusicReader& reader) {
+            std::vector<MusicPtr> songs = onAnsweringDisks(known);
             std::erase_if(songs, [](const MusicPtr& song) { return isOutOfReach(song->path); });
             // Else those that have gone would be taken for read.
             reader.confirm(songs);

@@ -14,6 +14,7 @@
 #include "platform/system/shown_path.h"
 #include "platform/system/volumes.h"
 #include "platform/testing/mutation.h"
+#include "platform/testing/sleeping_disk.h"
 #include "platform/testing/temporary_folder.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/memory_desktop.h"
@@ -586,6 +587,36 @@ TEST_F(Library, ADiskThatSleepsHoldsUpOnlyItsOwnMusic) {
     awake->count_down();
     wait();
     EXPECT_THAT(titles(), ElementsAre("A", "B", "C", "odd", "Z"));
+}
+
+TEST_F(Library, WhatLeadsToADiskThatSleepsHoldsUpNothingElse) {
+    song("a.mp3", {"A"});
+    song(".nas/b.mp3", {"B"});
+    song(".nas/c.mp3", {"C"});
+    fs::create_symlink(".nas/c.mp3", music.host() / "link.mp3");
+    music.write("Both.m3u", "a.mp3\n.nas/b.mp3\n");
+    {
+        const SleepingDisk nas(music.host() / ".nas");
+        startScan();
+        expectWhileWaitingFor(u".nas", {"A"}, {"Both: A"});
+        nas.wakeUp();
+        wait();
+        EXPECT_THAT(titles(), ElementsAre("A", "C"));
+        EXPECT_THAT(playlists(), ElementsAre("Both: A B"));
+    }
+    song("gone.mp3", {"Gone"});
+    scan();
+    save();
+    fs::remove(music.host() / "gone.mp3");
+
+    const SleepingDisk nas(music.host() / ".nas");
+    library.reset();
+    library.emplace(*this).LoadCache(paths);
+    expectWhileWaitingFor(u".nas", {"A", "C"}, {"Both: A"});
+    EXPECT_EQ(stateOf(u"Both.m3u"), MusicLibrary::PlaylistState::current);
+    nas.wakeUp();
+    wait();
+    EXPECT_THAT(playlists(), ElementsAre("Both: A B"));
 }
 
 TEST_F(Library, WhatIsStoredIsShownAtOnceAndADiskThatSleepsIsNamed) {

@@ -137,6 +137,22 @@ void MusicScan::confirmEachDisk(Known files) {
     });
 }
 
+void MusicScan::addPostponed(const MusicReader::PostponedFiles& files) {
+    for (const auto& [disk, own] : files) {
+        const auto [awaited, isNew] = postponed_.try_emplace(disk);
+        awaited->second.insert(own.files.begin(), own.files.end());
+        if (!isNew) continue;
+        add(disk, {}, [this, disk = disk, file = own.awaited](Owner& owner, MusicReader&, auto&) {
+            (void)stampOf(file);
+            owner.tell([this, disk] {
+                const auto answered = postponed_.extract(disk);
+                playlists_.insert(playlists_.end(), answered.mapped().begin(),
+                                  answered.mapped().end());
+            });
+        });
+    }
+}
+
 void MusicScan::addPlaylists() {
     const std::u16string folder = parentFolder(playlists_.front());
     add(folder, cache_->snapshot(),
@@ -164,11 +180,12 @@ void MusicScan::confirmPlaylists() {
 void MusicScan::begin(Part& part) {
     part.lastSign = GetTickCount();
     part.thread.emplace(
-        [cache = cache_, &part, judge = listener_.fileJudge(), known = std::move(part.known),
+        [this, cache = cache_, &part, judge = listener_.fileJudge(), known = std::move(part.known),
          work = part.work](Owner& owner) {
             StartGate::wait(owner.stopToken());
             MusicReader reader(*cache, part, judge, known, &owner);
             work(owner, reader, known);
+            owner.tell([this, postponed = reader.takePostponed()] { addPostponed(postponed); });
         },
         [this, &part](const BackgroundWork::Outcome& outcome) {
             // A part that has failed holds up nobody.

@@ -41,6 +41,8 @@ class MusicScan {
     /// What is known from other folders than those may have gone, too.
     void addRest(const std::vector<ScanPlace>& tops);
     void confirmEachDisk(Known files);
+    /// They are read when their disk answers, after all else.
+    void addPostponed(const MusicReader::PostponedFiles& files);
     void addPlaylists();
     void confirmPlaylists();
 
@@ -61,6 +63,8 @@ class MusicScan {
     int partsDone_ = 0;
     int filesDone_ = 0;
     std::vector<std::u16string> playlists_;
+    /// By the disks for which parts wait.
+    std::map<std::u16string, std::set<std::u16string>> postponed_;
     std::vector<Playlist> playlistsToConfirm_;
     bool searched_ = false;
     bool isCancelled_ = false;

@@ -57,9 +57,9 @@ class PlaceSearch final : private TreeVisitor {
         : place_(place), filter_(filter), reader_(reader), leaveToOthers_(leaveToOthers) {
         if (!top_.empty()) walkDisk(top_, *this);
         readBatch();
-        // Last, since they may lead to a disk that is out of reach.
+        const std::set<std::u16string> silent = reader_.postponeSilent(linked_);
         for (const std::u16string& path : linked_) {
-            if (stampOf(path)) take(path);
+            if (!silent.contains(path) && stampOf(path)) take(path);
         }
         readBatch();
     }

@@ -1,11 +1,13 @@
 #include "launcher/finder/music/music_reader.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <utility>
 
 #include "platform/formats/playlist.h"
 #include "platform/system/paths.h"
 #include "platform/system/share_out.h"
+#include "platform/system/silent_disks.h"
 
 namespace tovan::launcher {
 namespace {
@@ -17,6 +19,11 @@ constexpr std::size_t kFewestToThread = 16;
 std::u16string spelledAsByScan(const std::u16string& path) {
     const std::string host = findHostPath(path);
     return host.empty() ? path : fromHostPath(host);
+}
+
+bool isLink(const std::u16string& path) {
+    std::error_code failed;
+    return std::filesystem::is_symlink(toHostPath(path), failed);
 }
 
 }  // namespace
@@ -48,6 +55,25 @@ void MusicReader::readAgain(std::span<const std::u16string> paths) {
 }
 
 void MusicReader::confirm(std::span<const MusicPtr> files) {
+    std::vector<char> areLinks(files.size());
+    shareOut(
+        files.size(), kFewestToThread,
+        [&](std::size_t index) { areLinks[index] = isLink(files[index]->path); },
+        [this](std::size_t) { return !cancelled(); });
+    std::vector<MusicPtr> inPlace, linked;
+    std::vector<std::u16string> links;
+    for (std::size_t index = 0; index < files.size(); ++index) {
+        (areLinks[index] ? linked : inPlace).push_back(files[index]);
+        if (areLinks[index]) links.push_back(files[index]->path);
+    }
+    confirmAnswering(inPlace);
+    // Last, since they may lead to a disk that is out of reach.
+    const std::set<std::u16string> silent = postponeSilent(links);
+    std::erase_if(linked, [&](const MusicPtr& file) { return silent.contains(file->path); });
+    confirmAnswering(linked);
+}
+
+void MusicReader::confirmAnswering(std::span<const MusicPtr> files) {
     std::vector<MusicPtr> now(files.begin(), files.end());
     const auto look = [&](std::size_t index) {
         const CMusicInfo& before = *files[index];
@@ -79,9 +105,8 @@ void MusicReader::confirm(const Playlist& playlist) {
     file.title = before.title;
     const FILETIME lastRead = before.stamp.lastWrite;
     file.SetPlaylistChanged(std::exchange(file.stamp.lastWrite, lastRead) != lastRead);
-    std::vector<std::u16string> items;
-    for (const MusicPtr& item : playlist.items) items.push_back(item->path);
-    tell([&cache = cache_, before = playlist.file, now = readItems(std::move(file), items)] {
+    tell([&cache = cache_, before = playlist.file,
+          now = readItems(std::move(file), playlist.items)] {
         // The user may have opened it meanwhile.
         const Playlist* const known = cache.findPlaylist(before->path);
         if (!known || known->file == before) cache.AddPlaylist(now);
@@ -117,18 +142,47 @@ bool MusicReader::readPlaylistFile(const std::u16string& path) {
         return false;
     }
     if (std::u16string title = playlistTitle(path); !title.empty()) file.title = std::move(title);
-    tell([&cache = cache_, now = readItems(std::move(file), *items)] { cache.AddPlaylist(now); });
+    std::vector<MusicPtr> songs;
+    std::ranges::transform(*items, std::back_inserter(songs), missingSong);
+    tell([&cache = cache_, now = readItems(std::move(file), std::move(songs))] {
+        cache.AddPlaylist(now);
+    });
     return true;
 }
 
-Playlist MusicReader::readItems(CMusicInfo file, std::span<const std::u16string> items) {
-    Playlist playlist{std::make_shared<CMusicInfo>(std::move(file)), read(items)};
+Playlist MusicReader::readItems(CMusicInfo file, std::vector<MusicPtr> items) {
+    std::vector<std::u16string> unknown;
+    for (const MusicPtr& item : items)
+        if (!known_.find(item->path)) unknown.push_back(item->path);
+    const std::set<std::u16string> silent = postponeSilent(unknown, file.path);
+
+    std::vector<std::u16string> paths;
+    for (const MusicPtr& item : items)
+        paths.push_back(silent.contains(item->path) ? u"" : item->path);
+    const std::vector<MusicPtr> songs = read(paths);
     for (std::size_t index = 0; index < items.size(); ++index) {
-        MusicPtr& item = playlist.items[index];
-        if (!item && !stampOf(items[index])) item = missingSong(items[index]);
+        if (paths[index].empty()) continue;
+        const bool isMissing = !songs[index] && !stampOf(paths[index]);
+        items[index] = isMissing ? missingSong(paths[index]) : songs[index];
     }
-    std::erase_if(playlist.items, [](const MusicPtr& item) { return !item || item->isPlaylist(); });
-    return playlist;
+    std::erase_if(items, [](const MusicPtr& item) { return !item || item->isPlaylist(); });
+    return {std::make_shared<CMusicInfo>(std::move(file)), std::move(items)};
+}
+
+std::set<std::u16string> MusicReader::postponeSilent(const std::vector<std::u16string>& paths,
+                                                     const std::u16string& playlist) {
+    std::vector<std::string> hostPaths;
+    std::ranges::transform(paths, std::back_inserter(hostPaths), toHostPath);
+    const std::vector<std::string> disks = silentDisksOf(hostPaths);
+    std::set<std::u16string> silent;
+    for (std::size_t index = 0; index < paths.size(); ++index) {
+        if (disks[index].empty()) continue;
+        silent.insert(paths[index]);
+        Postponed& later = postponed_[fromHostPath(disks[index])];
+        later.awaited = paths[index];
+        later.files.insert(playlist.empty() ? paths[index] : playlist);
+    }
+    return silent;
 }
 
 std::vector<MusicPtr> MusicReader::read(std::span<const std::u16string> paths) {
