@@ -112,7 +112,7 @@ std::string MountedDisks::pathOf(const DiskPlace& place) const {
     return {};
 }
 
-MountedDisks::Way MountedDisks::follow(const std::string& path) const {
+MountedDisks::Way MountedDisks::follow(const std::string& path, const Mount* answering) const {
     constexpr int kMostLinks = 40;
     fs::path place = "/";
     std::vector<fs::path> names;
@@ -127,7 +127,8 @@ MountedDisks::Way MountedDisks::follow(const std::string& path) const {
         names.pop_back();
         if (name.empty() || name == "." || name == "/") continue;
         place = name == ".." ? place.parent_path() : place / name;
-        if (const Mount* const mount = above(place.native()); mount && !mount->isAwake) break;
+        const Mount* const mount = above(place.native());
+        if (mount && !mount->isAwake && mount != answering) break;
         std::error_code failed;
         const fs::file_status found = fs::symlink_status(place, failed);
         if (!fs::exists(found) || links > kMostLinks) return {place};
@@ -153,6 +154,12 @@ MountedDisks::Held MountedDisks::holderOf(const std::string& path) const {
 std::string MountedDisks::diskOf(const std::string& path) const {
     const Mount* const mount = above(follow(path).end);
     return mount ? mount->folder : "/";
+}
+
+std::string MountedDisks::otherDiskBehind(const std::string& link) const {
+    const Mount* const own = above(link);
+    const Mount* const mount = above(follow(link, own).end);
+    return mount == own ? "" : mount ? mount->folder : "/";
 }
 
 bool MountedDisks::isMountPoint(std::string_view path) const {

@@ -70,6 +70,9 @@ class MountedDisks {
     /// The mount point of the disk to which a path leads, through whatever links. One that may
     /// sleep is not asked whether a link goes on from there.
     std::string diskOf(const std::string& path) const;
+    /// The same for a link whose own disk has just answered, so what lies there is followed. Empty
+    /// when it does not lead to another one. Its folder's path has no links.
+    std::string otherDiskBehind(const std::string& link) const;
     /// For a path without links.
     bool isMountPoint(std::string_view path) const;
     /// Whether the disk that is mounted there never sleeps, as far as anybody can tell: it has the
@@ -93,7 +96,8 @@ class MountedDisks {
         std::string end;
         bool isThere = false;
     };
-    Way follow(const std::string& path) const;
+    /// `answering` is a disk that need not be awake.
+    Way follow(const std::string& path, const Mount* answering = nullptr) const;
     DiskPlace placeOn(const Mount& mount, std::string_view path) const;
 
     const DiskTables tables_ = DiskTables::current();

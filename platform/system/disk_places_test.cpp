@@ -33,5 +33,26 @@ TEST(DiskPlaces, AreTheSameWhateverFolderShowsThem) {
     EXPECT_EQ(MountedDisks().pathOf({"E", "/a"}), "") << "unplugged";
 }
 
+TEST(DiskPlaces, TellToWhichOtherDiskALinkLeads) {
+    const TemporaryFolder folder;
+    const std::string usb = folder.host() / "usb", nas = folder.host() / "nas";
+    std::filesystem::create_directory(usb);
+    const PluggedDisks disks({{"E", usb}, {"F", nas}});
+    const struct {
+        const char* name;
+        const char* target;
+        std::string other;
+    } cases[] = {{"own", "file", ""},
+                 {"far", "../nas/file", nas},
+                 {"further", "far", nas},
+                 {"home", "../file", "/"}};
+    for (const auto& [name, target, other] : cases) {
+        const std::string link = usb + '/' + name;
+        std::filesystem::create_symlink(target, link);
+        EXPECT_EQ(MountedDisks().otherDiskBehind(link), other) << name;
+        EXPECT_EQ(MountedDisks().diskOf(link), usb) << "it may sleep";
+    }
+}
+
 }  // namespace
 }  // namespace tovan

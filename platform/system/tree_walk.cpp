@@ -106,9 +106,9 @@ class DiskBorder {
     }
     /// Whether this leads to a disk that does not answer. Else nobody has to ask.
     bool isSilent(const std::string& path, bool isLink) const {
-        if (others_ != Others::entered || !(isLink || isMountPoint(path))) return false;
-        const std::string disk = isLink ? mounts_.diskOf(path) : path;
-        if (isLink && disk == disk_ && mounts_.isAwake(disk)) return false;
+        if (others_ != Others::entered) return false;
+        const std::string disk = isLink ? mounts_.otherDiskBehind(realPath(path)) : path;
+        if (isLink ? mounts_.isAwake(disk) : !isMountPoint(path)) return false;
         if (!looks_) return !silentDiskOf(path).empty();
         const DiskLook look(*looks_, disk);
         const std::string silent = silentDiskOf(path);
@@ -120,7 +120,10 @@ class DiskBorder {
   private:
     /// Whether anything else is mounted at a path below the top.
     bool isMountPoint(const std::string& path) const {
-        return mounts_.isMountPoint(realTop_ + path.substr(topLength_));
+        return mounts_.isMountPoint(realPath(path));
+    }
+    std::string realPath(const std::string& path) const {
+        return realTop_ + path.substr(topLength_);
     }
 
     const Others others_;
