@@ -52,8 +52,8 @@ void ArchiveTask::OnLoadTask() {
         host_, [this] { showRuns(); }, [this](const BackupSchedule& made) { OnMade(made); });
     form_.emplace(
         host_, [this] { SetTimer(hwnd(), kDestinationTimer, kLookAgain); },
-        [this](const BackupRecord& chosen, EndsChosenBy by) {
-            return folders_.today({.id = given_.id, .record = chosen, .chosenBy = by});
+        [this](const BackupRecord& record, const ChosenPlaces& chosen) {
+            return folders_.today({.id = given_.id, .record = record, .chosen = chosen});
         },
         [this] { return goChoices().action(); });
     host_.set(TPLT_BitbudgetStyle, BBST_DataNoAppend);
@@ -81,7 +81,7 @@ void ArchiveTask::showWork() {
 /// Who has the backup loses nothing with its choices. Those of a schedule are still to be saved.
 void ArchiveTask::OnMade(const BackupSchedule& byHand) {
     if (!schedules_.find(given_.id))
-        given_ = {.record = byHand.record, .terms = byHand.terms, .chosenBy = byHand.chosenBy};
+        given_ = {.record = byHand.record, .terms = byHand.terms, .chosen = byHand.chosen};
 }
 
 void ArchiveTask::OnUnloadTask() {
@@ -325,7 +325,7 @@ HRESULT ArchiveTask::IsOpticalDestination(VARIANT_BOOL* optical) {
 
 Selection ArchiveTask::selection() const {
     if (isStored()) return {.schedule = given_.id};
-    return {.schedule = given_.id, .choices = form_->BuildRecord()};
+    return {.schedule = given_.id, .choices = {{form_->BuildRecord(), form_->chosen()}}};
 }
 
 void ArchiveTask::restoreSelection() {
@@ -334,34 +334,33 @@ void ArchiveTask::restoreSelection() {
     if (!interrupted) return show(last, nullptr);
     // The launcher has told its user of that, and here they begin it again.
     const bool isLast = last.makes(*interrupted, schedules_);
-    show(isLast ? last : Selection{.choices = interrupted->record}, interrupted->terms.ownKind());
+    const Selection own{.choices = {{interrupted->record, interrupted->chosen}}};
+    show(isLast ? last : own, interrupted->terms.ownKind());
 }
 
 void ArchiveTask::show(const Selection& selection, const FileKind* ownKind) {
     const auto& choices = selection.choices;
     const bool isOfSchedule =
         selection.schedule >= 0 && form_->tellPanel(SchedMsgSelect, selection.schedule) == S_OK;
-    if (!isOfSchedule) return showUnscheduled(choices.value_or(BackupForm::defaults()), ownKind);
-    if (!choices) return;
-    using enum BackupEnd::ChosenBy;
-    const BackupRecord& saved = given_.record;
-    form_->ApplyRecord(withDestination(*choices), {},
-                       {choices->source == saved.source ? schedule : itsUserNow,
-                        choices->destination == saved.destination ? schedule : itsUserNow},
+    if (!choices) return isOfSchedule ? void() : ResetToDefaults();
+    if (!isOfSchedule) return showUnscheduled(choices->record, choices->places, ownKind);
+    form_->ApplyRecord(withDestination(choices->record), {}, choices->places,
                        ownKind ? ownKind : given_.terms.ownKind());
 }
 
 void ArchiveTask::ResetToDefaults() {
-    showUnscheduled(BackupForm::defaults());
+    const BackupRecord defaults = BackupForm::defaults();
+    showUnscheduled(defaults,
+                    {placeOfChoice(defaults.source), placeOfChoice(defaults.destination)});
 }
 
-void ArchiveTask::showUnscheduled(BackupRecord record, const FileKind* ownKind) {
-    using enum BackupEnd::ChosenBy;
+void ArchiveTask::showUnscheduled(BackupRecord record, const ChosenPlaces& places,
+                                  const FileKind* ownKind) {
     record = withDestination(std::move(record));
     given_ = {};
     form_.value().tellPanel(SchedMsgReset);
-    form_->ApplyRecord(record, {}, {itsUserNow, itsUserNow}, ownKind);
-    given_ = {.record = record, .terms = form_->terms(), .chosenBy = form_->chosenBy()};
+    form_->ApplyRecord(record, {}, places, ownKind);
+    given_ = {.record = record, .terms = form_->terms(), .chosen = form_->chosen()};
 }
 
 bool ArchiveTask::isChanged() const {
@@ -468,7 +467,7 @@ std::optional<BackupSchedule> ArchiveTask::byHand() {
                           .record = form_->BuildRecord(),
                           .terms = termsShown(),
                           .savedAs = stored ? stored->id : kNoSchedule,
-                          .chosenBy = form_->chosenBy()};
+                          .chosen = form_->chosen()};
     if (!canBeStored(backup.record)) return {};
     if (std::exchange(isOnDisksOfGiven_, false)) folders_.takeOverDisks(shownBackup(), backup);
     return backup;
@@ -484,12 +483,14 @@ BackupTerms ArchiveTask::termsShown() const {
 // its runs find out.
 
 BackupSchedule ArchiveTask::shownBackup() const {
-    return {.id = given_.id, .record = form_->BuildRecord(), .chosenBy = form_->chosenBy()};
+    return {.id = given_.id, .record = form_->BuildRecord(), .chosen = form_->chosen()};
 }
 
 std::optional<ArchiveTask::Draft> ArchiveTask::draftSchedule() const {
-    BackupSchedule schedule{
-        .repeat = goChoices().repeat(), .record = form_->BuildRecord(), .terms = termsShown()};
+    BackupSchedule schedule{.repeat = goChoices().repeat(),
+                            .record = form_->BuildRecord(),
+                            .terms = termsShown(),
+                            .chosen = form_->chosen()};
     if (!suitsDestination() || !canBeStored(schedule.record)) return {};
     const BackupSchedule shown = shownBackup();
     BackupRecord today = folders_.today(shown);
@@ -540,12 +541,11 @@ bool ArchiveTask::store(Draft draft) {
         return false;
     }
     if (!before) folders_.forgetDisks(schedule.id);
-    schedule.chosenBy = form_->chosenBy();
     // They may sleep, and tell nothing now.
     if (schedule.id != given_.id) folders_.takeOverDisks(shownBackup(), schedule);
     folders_.noteDisks(schedule, found);
     folders_.noteSharing(found);
-    schedule.chosenBy = {};
+    schedule.chosen = {};
     lastSelection_.OnScheduleSaved(schedule.id);
     given_ = schedule;
     isOnDisksOfGiven_ = true;

@@ -66,7 +66,8 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     /// Without own kinds of files, it has those of its schedule or of the options.
     void show(const Selection& selection, const FileKind* ownKind);
     void ResetToDefaults();
-    void showUnscheduled(BackupRecord record, const FileKind* ownKind = nullptr);
+    void showUnscheduled(BackupRecord record, const ChosenPlaces& places,
+                         const FileKind* ownKind = nullptr);
     bool isChanged() const;
     /// Apart from how often it is made.
     bool isOtherBackup() const;

@@ -16,8 +16,9 @@
 namespace tovan::ferrow {
 namespace {
 
-/// Those of the run by hand, beside its source.
+// Those of the run by hand, beside its source
 const plugin::PluginSetting<std::u16string> kTermsUnderWay{u"TermsUnderWay"};
+const plugin::PluginSetting<std::u16string> kPlacesUnderWay{u"PlacesUnderWay"};
 
 /// Whatever moves less often waits for somebody or something.
 constexpr DWORD kStandstill = 120'000;
@@ -46,7 +47,8 @@ BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> state
             const auto terms = BackupTerms::fromText(host.get(kTermsUnderWay));
             interrupted_ = {.id = kManualRun,
                             .record = *record,
-                            .terms = terms.value_or(BackupTerms::now(host, record->types))};
+                            .terms = terms.value_or(BackupTerms::now(host, record->types)),
+                            .chosen = ChosenPlaces::fromText(host.get(kPlacesUnderWay))};
         }
     }
     for (const LONG id : BackupAgenda::idsIn(host.get(setting::kDueSchedules))) {
@@ -562,6 +564,7 @@ std::optional<BackupSchedule> BackupDesk::jobInPane() const {
 void BackupDesk::noteRunByHand(const BackupSchedule* unfinished) const {
     if (unfinished) writeBegunRun(unfinished->record);
     host_.set(kTermsUnderWay, unfinished ? unfinished->terms.text() : u"");
+    host_.set(kPlacesUnderWay, unfinished ? unfinished->chosen.text() : u"");
     host_.set(setting::kRunUnderWay, unfinished ? unfinished->record.source : u"");
 }
 

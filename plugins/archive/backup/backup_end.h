@@ -13,12 +13,11 @@ using DiskPlaces = std::vector<DiskPlace>;
 
 /// One end of a backup, wherever its disk is mounted.
 struct BackupEnd {
-    /// Who may mean the disk that has its path now, rather than its own.
-    enum class ChosenBy { itsUserNow, schedule };
-
     /// Its path today, for which no disk is asked. It stays the chosen one as long as that leads to
     /// one of its disks or to what somebody wants there, and when none of its disks is connected.
-    std::u16string today(ChosenBy by) const;
+    std::u16string today() const;
+    /// On one of these it has to be; without any, every disk will do.
+    DiskPlaces expected() const;
     /// Disks tell that. Where nobody knows one of them, the path does.
     bool isSameAs(const BackupEnd& other) const;
 
@@ -32,6 +31,8 @@ struct BackupEnd {
     DiskPlaces places;
     /// Where its user lets the present run have it, on whatever disk that is.
     std::optional<DiskPlace> agreed{};
+    /// Where its user has chosen it since: they mean that disk, whatever others have had its path.
+    std::optional<DiskPlace> chosen{};
 };
 
 struct BackupEnds {
@@ -39,10 +40,18 @@ struct BackupEnds {
     BackupEnd destination;
 };
 
-/// Who has chosen either.
-struct EndsChosenBy {
-    BackupEnd::ChosenBy source = BackupEnd::ChosenBy::schedule;
-    BackupEnd::ChosenBy destination = BackupEnd::ChosenBy::schedule;
+/// Where a folder is at the moment of its choice. Without a disk, whatever has its path is meant.
+DiskPlace placeOfChoice(std::u16string_view path);
+
+/// The choices that no schedule has yet. An end without one is on the disks that are remembered for
+/// its backup.
+struct ChosenPlaces {
+    /// For the settings, which are read when another disk may have the path: "|0FA1-22D0/Photos/".
+    std::u16string text() const;
+    static ChosenPlaces fromText(std::u16string_view text);
+
+    std::optional<DiskPlace> source{};
+    std::optional<DiskPlace> destination{};
 };
 
 }  // namespace tovan::ferrow

@@ -110,6 +110,12 @@ BackupRecord BackupForm::BuildRecord() const {
     return record;
 }
 
+ChosenPlaces BackupForm::chosen() const {
+    const std::u16string shown = host_.get(TPST_CurrentPath);
+    const bool isInBox = destination_.place && shown != destination_.today;
+    return {source_.place, isInBox ? placeOfChoice(shown) : destination_.place};
+}
+
 Repeat BackupForm::repeat() const {
     LONG type = ST_Once;
     LONG minutes = 1;
@@ -127,7 +133,7 @@ BackupTerms BackupForm::terms() const {
     return terms;
 }
 
-void BackupForm::ApplyRecord(const BackupRecord& record, Repeat repeat, EndsChosenBy by,
+void BackupForm::ApplyRecord(const BackupRecord& record, Repeat repeat, const ChosenPlaces& chosen,
                              const FileKind* ownKind) {
     optionKind_ = FileKind::of(host_, categoryOf(kCustom));
     showOwnKind(ownKind ? *ownKind : optionKind_);
@@ -144,9 +150,9 @@ void BackupForm::ApplyRecord(const BackupRecord& record, Repeat repeat, EndsChos
 
     tellPanel(SchedMsgSetType, repeat.type);
     tellPanel(SchedMsgSetInterval, repeat.minutes);
-    const BackupRecord found = findFolders_(record, by);
-    source_ = {record.source, found.source, by.source};
-    destination_ = {record.destination, found.destination, by.destination};
+    const BackupRecord found = findFolders_(record, chosen);
+    source_ = {record.source, found.source, chosen.source};
+    destination_ = {record.destination, found.destination, chosen.destination};
     fit();
     showDestination();
     lookAtDestination();
@@ -161,8 +167,8 @@ LRESULT BackupForm::tellPanel(UINT message, LPARAM argument) const {
 void BackupForm::Folder::choose(std::u16string path) {
     // The disk that it belongs to is there now. By its former path alone, another might be meant.
     if (path == today && today != chosen) return;
+    place = placeOfChoice(path);
     chosen = today = std::move(path);
-    by = BackupEnd::ChosenBy::itsUserNow;
 }
 
 void BackupForm::BrowseSource() {
@@ -202,7 +208,8 @@ void BackupForm::takeDestination() {
 
 void BackupForm::followDisks() {
     const BackupRecord now =
-        findFolders_({.source = source_.chosen, .destination = destination_.chosen}, chosenBy());
+        findFolders_({.source = source_.chosen, .destination = destination_.chosen},
+                     {source_.place, destination_.place});
     if (std::exchange(source_.today, now.source) != now.source) fit();
     const std::u16string before = std::exchange(destination_.today, now.destination);
     if (before == now.destination) return;

@@ -15,7 +15,8 @@ class BackupForm {
     /// `destinationMissing` has it look again, since nobody tells when a folder comes back.
     /// `findFolders` tells where those of the backup that it shows are now, and `nextAction` what
     /// the launcher's button does with that.
-    using FindFolders = std::function<BackupRecord(const BackupRecord& chosen, EndsChosenBy by)>;
+    using FindFolders =
+        std::function<BackupRecord(const BackupRecord& record, const ChosenPlaces& chosen)>;
     BackupForm(const plugin::TaskHost& host, std::function<void()> destinationMissing,
                FindFolders findFolders, std::function<GoAction()> nextAction);
     ~BackupForm();
@@ -28,12 +29,15 @@ class BackupForm {
     /// As it is chosen in the schedule panel, open or not.
     Repeat repeat() const;
     /// Without own kinds, those of the options are offered.
-    void ApplyRecord(const BackupRecord& record, Repeat repeat, EndsChosenBy by,
+    void ApplyRecord(const BackupRecord& record, Repeat repeat, const ChosenPlaces& chosen,
                      const FileKind* ownKind = nullptr);
     /// Its user may choose the very path that a folder has, and mean another disk.
-    EndsChosenBy chosenBy() const { return {source_.by, destination_.by}; }
+    ChosenPlaces chosen() const;
     /// A schedule has them now.
-    void handOverFolders() { source_.by = destination_.by = BackupEnd::ChosenBy::schedule; }
+    void handOverFolders() {
+        source_.place.reset();
+        destination_.place.reset();
+    }
     /// One of schedule_messages.h.
     LRESULT tellPanel(UINT message, LPARAM argument = 0) const;
 
@@ -68,7 +72,8 @@ class BackupForm {
         std::u16string chosen;
         /// What the form shows, and what a backup would use.
         std::u16string today;
-        BackupEnd::ChosenBy by = BackupEnd::ChosenBy::schedule;
+        /// As in ChosenPlaces.
+        std::optional<DiskPlace> place{};
     };
 
     void FillFileTypeList() const;

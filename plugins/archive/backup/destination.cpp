@@ -48,9 +48,9 @@ bool isForeign(const std::u16string& autorun, const std::u16string& program,
 template <class Look>
 BackupFolders bothEnds(const BackupRecord& today, const BackupEnds& former, Look look) {
     const bool isOnDisc = plugin::IsOpticalDrive(today.destination);
-    return {.source = look(today.source, former.source.places),
+    return {.source = look(today.source, former.source.expected()),
             .destination =
-                isOnDisc ? FolderFacts() : look(today.destination, former.destination.places),
+                isOnDisc ? FolderFacts() : look(today.destination, former.destination.expected()),
             .isOwnDisc = isOnDisc && startsWithIgnoringCase(today.source, today.destination)};
 }
 
@@ -115,8 +115,8 @@ BackupFolders BackupFolders::unseen(const BackupRecord& today) {
 }
 
 void BackupFolders::expectOn(const BackupEnds& former) {
-    source.expectOn(former.source.places);
-    destination.expectOn(former.destination.places);
+    source.expectOn(former.source.expected());
+    destination.expectOn(former.destination.expected());
 }
 
 bool BackupFolders::isDestinationInSource() const {

@@ -1843,7 +1843,6 @@ TEST_F(Scheduled, OnlyItsOwnAnswerGivesItAnotherDisk) {
 
 /// Sticks of one name get whatever path is free.
 TEST(BackupEnd, IsWhereverItsDiskIsMounted) {
-    using enum BackupEnd::ChosenBy;
     const TemporaryFolder system;
     const std::string taken = system.host() / "taken", link = system.host() / "link";
     fs::create_directory(taken);
@@ -1856,29 +1855,16 @@ TEST(BackupEnd, IsWhereverItsDiskIsMounted) {
         DiskPlaces places;
         std::vector<PluggedDisks::Mount> mounts;
         std::string today;
-        BackupEnd::ChosenBy by = schedule;
     } cases[] = {
         {"no disk is known", first + "/Photos", {}, {{"E", second}}, first + "/Photos"},
         {"as ever", first + "/Photos", kitchen, {{"E", first}}, first + "/Photos"},
         {"alone", first + "/Photos", kitchen, {{"E", second}}, second + "/Photos"},
-        {"alone, by hand",
-         first + "/Photos",
-         kitchen,
-         {{"E", second}},
-         second + "/Photos",
-         itsUserNow},
         {"in a drawer", first + "/Photos", kitchen, {{"F", second}}, first + "/Photos"},
         {"they have changed places",
          first + "/Photos",
          kitchen,
          {{"E", second}, {"F", first}},
          second + "/Photos"},
-        {"its user may mean the other",
-         first + "/Photos",
-         kitchen,
-         {{"E", second}, {"F", first}},
-         first + "/Photos",
-         itsUserNow},
         {"either will do",
          first + "/Photos",
          both,
@@ -1898,10 +1884,10 @@ TEST(BackupEnd, IsWhereverItsDiskIsMounted) {
          first + "/Photos"},
         {"that part is mounted", first, kitchen, {{"E", second, "/Photos"}}, second},
     };
-    for (const auto& [when, chosen, places, mounts, today, by] : cases) {
+    for (const auto& [when, chosen, places, mounts, today] : cases) {
         const PluggedDisks disks(mounts);
         const BackupEnd end{fromHostPath(chosen), places};
-        EXPECT_EQ(toHostPath(end.today(by)), today) << when;
+        EXPECT_EQ(toHostPath(end.today()), today) << when;
     }
 }
 
@@ -2132,6 +2118,14 @@ TEST_F(SourceOnStick, ReplacesNoCopyOfTheStickBeforeThoughItsUserAgreesToThisOne
     EXPECT_EQ(copyOf("cake"), "later");
 }
 
+TEST_F(SourceOnStick, IsNotTheOneThatHasComeSinceItWasChosen) {
+    changeSticks();
+    boxes.willPress({IDNO});
+    EXPECT_EQ(backUp(), DLG_None) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("different disk with the same name")));
+    EXPECT_TRUE(is_empty(target.host()));
+}
+
 TEST_F(SourceOnStick, AsksNothingMoreOnceItsOwnStickIsBackBehindTheQuestion) {
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
     send(CT_Complete_Done);
@@ -2236,12 +2230,17 @@ TEST_F(Scheduled, BelongsToTheDiskThatItsUserHasChosenLast) {
     noteAs("E");
     isOn(other, other);
     // Its path is the same.
-    backup.chosenBy.source = BackupEnd::ChosenBy::itsUserNow;
+    backup.chosen.source = placeOfChoice(pathOf(stick));
     isOn(stick, other);
-    backup.chosenBy.destination = BackupEnd::ChosenBy::itsUserNow;
+    backup.chosen.destination = placeOfChoice(pathOf(stick));
     isOn(stick, stick);
+    disks.plugIn({{"E", stick}, {"F", other}});
+    isOn(other, other);
+    disks.plugIn({{"E", other}});
+    isOn(stick, stick);
+    disks.plugIn({{"E", other}, {"F", stick}});
     noteAs("F");
-    backup.chosenBy = {};
+    backup.chosen = {};
     isOn(stick, stick);
     disks.plugIn({{"E", stick}, {"F", other}});
     isOn(other, other);
@@ -2455,7 +2454,9 @@ struct Start : BackupScene {
         std::map<std::u16string, LONG> numbers{{u"LastRunTaskID", kNoSchedule},
                                                {u"LastRunChangedTaskID", kNoSchedule}};
         std::map<std::u16string, std::u16string> texts{
-            {u"RunUnderWay", u""}, {u"TermsUnderWay", u""}, {u"BackupTerms0", u""}};
+            {u"RunUnderWay", u""},   {u"TermsUnderWay", u""},     {u"PlacesUnderWay", u""},
+            {u"LastRunPlaces", u""}, {u"BackupSourceDisks", u""}, {u"BackupDestinationDisks", u""},
+            {u"BackupTerms0", u""}};
     };
 
     Start(const TemporaryFolder& folders, Kept& kept)
@@ -2538,6 +2539,47 @@ TEST(Restart, BringsThePageBackAsWhatItWas) {
             EXPECT_EQ(isMade, !isNew && folder == "from"s) << "its row follows";
             scene.removeSchedules();
         }
+    }
+}
+
+TEST(Restart, FindsTheFoldersOfThePageOnTheirDisks) {
+    enum Case { failed, cutOff, cutOffOnlyThisTime };
+    for (const Case begun : {failed, cutOff, cutOffOnlyThisTime}) {
+        SCOPED_TRACE(begun);
+        const TemporaryFolder folders;
+        const fs::path card = folders.write("CARD/Photos/file").parent_path().parent_path();
+        const PluggedDisks disks(
+            {{"C", card}, {"E", "/media/ann/BOSS"}, {"F", "/media/ann/DRAWER"}});
+        Start::Kept kept;
+        {
+            Start scene(folders, kept);
+            scene.send(CT_New);
+            scene.chooseSource(card / "Photos");
+            scene.setDestination(Start::pathOf("/media/ann/BOSS/Papers"));
+            if (begun == cutOffOnlyThisTime) {
+                scene.saveSchedule(u"Archive", Start::kOnce);
+                scene.clickKind(0);
+                scene.boxes.willPress({IDNO});
+            }
+            if (begun == failed) {
+                EXPECT_EQ(scene.backUp(), DLG_Error);
+                scene.send(CT_Error_Cancel);
+            } else {
+                const SleepingDisks asleep;
+                scene.go();
+                EXPECT_TRUE(scene.comesTo([&] { return scene.pane() == DLG_Progress; }));
+                SendMessage(scene.frame(), WM_ENDSESSION, true);
+            }
+        }
+        fs::rename(card, folders.host() / "CARD1");
+        disks.plugIn({{"C", folders.host() / "CARD1"},
+                      {"F", "/media/ann/BOSS"},
+                      {"E", "/media/ann/DRAWER"}});
+        const Start scene(folders, kept);
+        EXPECT_THAT(scene.text(u"archiveTask.path.edit"), EndsWith("/CARD1/Photos"));
+        EXPECT_EQ(scene.ui().GetString(TPST_CurrentPath),
+                  Start::pathOf("/media/ann/DRAWER/Papers"));
+        scene.removeSchedules();
     }
 }
 

@@ -8,9 +8,14 @@ namespace tovan::ferrow {
 
 /// What the page shows: a schedule, that schedule with other choices, or a backup of its own.
 struct Selection {
+    struct Choices {
+        BackupRecord record;
+        ChosenPlaces places;
+    };
+
     LONG schedule = kNoSchedule;
     /// What its user has chosen; nothing for a schedule as it was saved.
-    std::optional<BackupRecord> choices{};
+    std::optional<Choices> choices{};
 
     /// Whether its backup is that one.
     bool makes(const BackupSchedule& backup, const Schedules& schedules) const;

@@ -154,7 +154,7 @@ bool isGone(const BackupEnd& source) {
     const MountedDisks now;
     const auto isAway = [&](const DiskPlace& place) { return now.pathOf(place).empty(); };
     if (!source.places.empty() && std::ranges::all_of(source.places, isAway)) return false;
-    return stateOfFolder(source.today(BackupEnd::ChosenBy::schedule)) == FolderState::gone;
+    return stateOfFolder(source.today()) == FolderState::gone;
 }
 
 /// Those folders of other backups for which that holds. A backup waits for no disk but its own, so
@@ -192,7 +192,7 @@ UsedFolders::Question::Question(const plugin::TaskHost& host, const BackupSchedu
     for (const BackupSchedule& each : Schedules(host).all()) {
         if (keepsWholePaths(each)) continue;
         const auto [source, destination] = folders.endsOf(each);
-        schedules_.push_back({each.id, source, destination.today(BackupEnd::ChosenBy::schedule)});
+        schedules_.push_back({each.id, source, destination.today()});
     }
 }
 
@@ -356,18 +356,22 @@ void UsedFolders::noteSharing(const Findings& found) const {
 // Folders
 
 BackupEnds UsedFolders::endsOf(const BackupSchedule& backup) const {
-    const auto end = [&](const PairSetting& setting, const std::u16string& folder) {
-        return BackupEnd{folder, placesIn(loadDisks(host_, setting), keyOf(backup, folder))};
+    const auto end = [&](const PairSetting& setting, const std::u16string& folder,
+                         const std::optional<DiskPlace>& chosen) {
+        return BackupEnd{.path = folder,
+                         .places = placesIn(loadDisks(host_, setting), keyOf(backup, folder)),
+                         .chosen = chosen};
     };
-    return {.source = end(kSourceDisks, backup.record.source),
-            .destination = end(kDestinationDisks, backup.record.destination)};
+    const auto& [source, destination] = backup.chosen;
+    return {.source = end(kSourceDisks, backup.record.source, source),
+            .destination = end(kDestinationDisks, backup.record.destination, destination)};
 }
 
 BackupRecord UsedFolders::today(const BackupSchedule& backup) const {
     const BackupEnds ends = endsOf(backup);
     BackupRecord record = backup.record;
-    record.source = ends.source.today(backup.chosenBy.source);
-    record.destination = ends.destination.today(backup.chosenBy.destination);
+    record.source = ends.source.today();
+    record.destination = ends.destination.today();
     return record;
 }
 
@@ -378,11 +382,13 @@ void UsedFolders::noteDisks(const BackupSchedule& backup, const BackupFolders& e
             askAwakeDisk([folder = facts->agreedAt] { return acceptDiskOf(folder); });
     }
     const auto note = [&](const PairSetting& setting, const std::u16string& folder,
-                          const FolderFacts& facts, bool isAnew) {
+                          const FolderFacts& facts, const std::optional<DiskPlace>& chosen) {
+        // A schedule belongs to what its user has chosen for it last, also while that sleeps.
+        const bool isAnew = backup.id >= 0 && chosen;
         const bool isMeant = facts.state == FolderState::there || facts.isStandIn();
         const bool isSeen = facts.isThere && isMeant;
         if (!isSeen && !isAnew) return;
-        const DiskPlace place = isSeen ? facts.place : MountedDisks().placeOf(facts.realPath);
+        const DiskPlace& place = isSeen ? facts.place : *chosen;
         Pairs disks = loadDisks(host_, setting);
         const std::u16string key = keyOf(backup, folder);
         const bool takesTurns = setting.name == kDestinationDisks.name && !isAnew;
@@ -391,27 +397,22 @@ void UsedFolders::noteDisks(const BackupSchedule& backup, const BackupFolders& e
         if (!place.disk.empty()) addOnce(disks, {key, toText(place)});
         store(host_, setting, disks);
     };
-    // A schedule belongs to what its user has chosen for it last, also while that sleeps.
-    const auto isAnew = [&](BackupEnd::ChosenBy by) {
-        return backup.id >= 0 && by == BackupEnd::ChosenBy::itsUserNow;
-    };
-    note(kSourceDisks, backup.record.source, ends.source, isAnew(backup.chosenBy.source));
-    note(kDestinationDisks, backup.record.destination, ends.destination,
-         isAnew(backup.chosenBy.destination));
+    note(kSourceDisks, backup.record.source, ends.source, backup.chosen.source);
+    note(kDestinationDisks, backup.record.destination, ends.destination, backup.chosen.destination);
 }
 
 void UsedFolders::takeOverDisks(const BackupSchedule& from, const BackupSchedule& to) const {
     const auto takeOver = [&](const PairSetting& setting, const std::u16string& folder,
-                              BackupEnd::ChosenBy by) {
-        if (by == BackupEnd::ChosenBy::itsUserNow) return;
+                              const std::optional<DiskPlace>& chosen) {
+        if (chosen) return;
         Pairs disks = loadDisks(host_, setting);
         const DiskPlaces places = placesIn(disks, keyOf(from, folder));
         disks.erase(keyOf(to, folder));
         for (const DiskPlace& each : places) disks.emplace(keyOf(to, folder), toText(each));
         store(host_, setting, disks);
     };
-    takeOver(kSourceDisks, to.record.source, to.chosenBy.source);
-    takeOver(kDestinationDisks, to.record.destination, to.chosenBy.destination);
+    takeOver(kSourceDisks, to.record.source, to.chosen.source);
+    takeOver(kDestinationDisks, to.record.destination, to.chosen.destination);
 }
 
 void UsedFolders::forgetDisks(LONG schedule) const {

@@ -93,7 +93,7 @@ class UsedFolders {
     /// agreed to for one holds for no other. A source replaces what the last one has left, so it is
     /// on one disk, while several may take turns as the destination.
     BackupEnds endsOf(const BackupSchedule& backup) const;
-    /// Its record, with the folders where those disks are mounted now.
+    /// Its record, with the folders where they are now.
     BackupRecord today(const BackupSchedule& backup) const;
     /// Remembers those on which they are now.
     void noteDisks(const BackupSchedule& backup, const BackupFolders& ends) const;

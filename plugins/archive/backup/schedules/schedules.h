@@ -41,7 +41,8 @@ struct BackupSchedule {
 
     /// Of one by hand: the schedule that keeps the same choices, and has that name.
     LONG savedAs = kNoSchedule;
-    EndsChosenBy chosenBy{};
+    /// What its user has chosen since the schedule was saved.
+    ChosenPlaces chosen{};
 
     /// Whose last backup it is.
     LONG schedule() const { return id < 0 ? savedAs : id; }
