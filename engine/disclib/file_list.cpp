@@ -11,6 +11,7 @@
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
+#include "platform/base/sort_key.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 #include "platform/system/folders.h"
@@ -1182,6 +1183,12 @@ std::vector<CatalogEntry> FileList::entries(std::u16string_view folder) const {
     } while (qv(library::findNext, find, entry) == Result::done);
     qv(library::findClose, find);
     return found;
+}
+
+std::vector<CatalogEntry> FileList::sortedEntries(std::u16string_view folder) const {
+    std::vector<CatalogEntry> sorted = entries(folder);
+    sortByPath(sorted, &CatalogEntry::name);
+    return sorted;
 }
 
 recorder::CatalogCounts FileList::GetCatalogCounts() const {

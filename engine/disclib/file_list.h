@@ -274,8 +274,9 @@ class FileList {
     /// Whether other discs than the loaded one have got something that is there, under whatever
     /// name. Once it is removed, its user is asked whether they keep it when they are continued.
     bool isOnDiscs(const std::u16string& path) const { return !removalsFromDiscs(path).empty(); }
-    /// In the order of their names.
     std::vector<recorder::CatalogEntry> entries(std::u16string_view folder) const;
+    /// In the order in which people read their names, and in which players play them.
+    std::vector<recorder::CatalogEntry> sortedEntries(std::u16string_view folder) const;
     /// The room is what a recording takes now, less what it does without.
     recorder::CatalogCounts GetCatalogCounts() const;
     /// The files that cannot be had, as far as the last look or check has found that out.

@@ -41,7 +41,7 @@ class Listing {
     /// `shown` is the folder as people write it.
     void add(const std::u16string& folder, const std::u16string& shown) {
         if (stop_.stop_requested()) return;
-        const std::vector<recorder::CatalogEntry> entries = files_.entries(folder);
+        const std::vector<recorder::CatalogEntry> entries = files_.sortedEntries(folder);
         text_ += "<h2>" + escaped(shown) + "</h2>\n<table>\n";
         for (const recorder::CatalogEntry& entry : entries) {
             if (entry.folder) continue;

@@ -234,7 +234,8 @@ void PlaylistTaskQv::play(FileList& files, const std::u16string& folder,
             continue;
         }
         std::vector<std::u16string> inside;
-        for (const recorder::CatalogEntry& each : files.entries(path)) inside.push_back(each.name);
+        for (const recorder::CatalogEntry& each : files.sortedEntries(path))
+            inside.push_back(each.name);
         play(files, path, std::move(inside), {}, playlist);
     }
 }

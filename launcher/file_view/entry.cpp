@@ -4,6 +4,7 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/base/sort_key.h"
 #include "platform/base/text.h"
 #include "platform/shell/file_info.h"
 #include "platform/system/folders.h"
@@ -53,14 +54,19 @@ std::u16string cellText(const Entry& entry, Column column) {
     return {};
 }
 
-SortKey sortKey(const Entry& entry, Column column) {
-    SortKey key{.isFile = !entry.isFolder()};
-    if (column == Column::name) key.text = toLower(entry.name);
-    if (column == Column::size) key.number = entry.size;
-    if (column == Column::type) key.text = toLower(GetTypeText(entry));
-    if (column == Column::path) key.text = toLower(entry.sourcePath);
-    if (column == Column::modified) key.number = entry.lastWrite;
-    return key;
+std::vector<SortKey> sortKeys(std::span<const Entry> entries, Column column) {
+    std::vector<SortKey> keys;
+    keys.reserve(entries.size());
+    PathSortKeys ofPath;
+    for (const Entry& entry : entries) {
+        SortKey& key = keys.emplace_back(SortKey{.isFile = !entry.isFolder()});
+        if (column == Column::name) key.text = ofPath(entry.name);
+        if (column == Column::size) key.number = entry.size;
+        if (column == Column::type) key.text = sortKey(GetTypeText(entry));
+        if (column == Column::path) key.text = ofPath(entry.sourcePath);
+        if (column == Column::modified) key.number = entry.lastWrite;
+    }
+    return keys;
 }
 
 std::u16string trimmedName(std::u16string_view typed) {

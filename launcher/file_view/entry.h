@@ -3,8 +3,10 @@
 #include <compare>
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/base/time.h"
 
@@ -45,11 +47,11 @@ std::u16string cellText(const Entry& entry, Column column);
 struct SortKey {
     bool isFile = false;
     std::uint64_t number = 0;
-    std::u16string text;
+    std::string text;
 
     friend auto operator<=>(const SortKey&, const SortKey&) = default;
 };
-SortKey sortKey(const Entry& entry, Column column);
+std::vector<SortKey> sortKeys(std::span<const Entry> entries, Column column);
 
 /// Without blanks in front, and without blanks and dots behind.
 std::u16string trimmedName(std::u16string_view typed);

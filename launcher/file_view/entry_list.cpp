@@ -110,9 +110,7 @@ void EntryList::sortBy(Column column) {
 }
 
 void EntryList::sort() {
-    std::vector<SortKey> keys;
-    keys.reserve(entries_.size());
-    for (const Entry& entry : entries_) keys.push_back(sortKey(entry, sortColumn_));
+    const std::vector<SortKey> keys = sortKeys(entries_, sortColumn_);
     const auto CompareItems = [&](LPARAM one, LPARAM other) {
         const auto order =
             keys[static_cast<std::size_t>(one)] <=> keys[static_cast<std::size_t>(other)];

@@ -269,12 +269,12 @@ TEST_F(FileViewTest, AFileThatIsGoneIsKnownByItsExtensionOnly) {
 
 TEST_F(FileViewTest, SortsByTheTitleThatIsClicked) {
     file("z/inside");
-    drop({file("a", std::string(9000, 'x')), file("B"), launcher.folder.path(u"z")});
-    EXPECT_EQ(cells(), (Texts{"z", "a", "B"}));
+    drop({file("a 2", std::string(9000, 'x')), file("A 10"), launcher.folder.path(u"z")});
+    EXPECT_EQ(cells(), (Texts{"z", "a 2", "A 10"}));
     clickTitle(0);
-    EXPECT_EQ(cells(), (Texts{"B", "a", "z"}));
+    EXPECT_EQ(cells(), (Texts{"A 10", "a 2", "z"}));
     clickTitle(1);
-    EXPECT_EQ(cells(), (Texts{"a", "B", "z"}));
+    EXPECT_EQ(cells(), (Texts{"a 2", "A 10", "z"}));
 }
 
 TEST_F(FileViewTest, RemovesWhatTheProjectGivesUp) {

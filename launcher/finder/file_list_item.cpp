@@ -133,7 +133,8 @@ std::vector<std::size_t> sortedOrder(std::span<const FileListItem> rows, FileCol
             });
         }
         default:
-            return orderBy(rows, ascending, [](Row row) { return toLower(row.path()); });
+            return orderBy(rows, ascending,
+                           [keyOf = PathSortKeys()](Row row) mutable { return keyOf(row.path()); });
     }
 }
 

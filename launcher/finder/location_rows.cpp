@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/base/sort_key.h"
+
 namespace tovan::launcher {
 namespace {
 
@@ -25,7 +27,9 @@ bool LocationRows::knowsSongs() const {
 }
 
 LocationRows::Rows LocationRows::allFiles() const {
-    Rows rows = FileListItem::ofFiles(songsOf(*cache_, filter));
+    std::vector<MusicPtr> songs = songsOf(*cache_, filter);
+    sortByPath(songs, &CMusicInfo::path);
+    Rows rows = FileListItem::ofFiles(songs);
     const bool hidesAll = rows.empty() && knowsSongs() && cache_->playlists().empty();
     if (hidesAll && !noneFoundText.empty())
         rows.push_back(FileListItem::ofNoneFound(noneFoundText));

@@ -6,6 +6,7 @@
 
 #include "launcher/core/start_gate.h"
 #include "launcher/finder/file_list_item.h"
+#include "launcher/finder/location_rows.h"
 #include "launcher/testing/song_files.h"
 #include "platform/base/last_error.h"
 #include "platform/base/locale.h"
@@ -203,6 +204,18 @@ TEST_F(Library, DifferentFilesAreDifferentRowsThatTellTheirFoldersWhereTheyLookA
     EXPECT_THAT(rows(songsOf(library->cache(), {})),
                 ElementsAre("Allegro (1/1.mp3)", "Allegro (1/2.mp3)", "Allegro (2)", "Track 1 (3)",
                             "Track 1 (4)", "Track 2"));
+}
+
+TEST_F(Library, AllSongsStandInTheOrderInWhichTheirFoldersAreRead) {
+    double seconds = 1;
+    for (const char* name : {"CD 10/1 Canone", "CD 2/10 Variatio", "CD 2/9 Variatio", "cd 1/Aria"})
+        music.write(std::string(name) + ".mp3", mp3Frames(++seconds));
+    scan();
+    const LocationRows::Rows all = LocationRows().allFiles();
+    Texts names;
+    std::ranges::transform(all, std::back_inserter(names), nameOf);
+    EXPECT_THAT(names, ElementsAre("Aria", "9 Variatio", "10 Variatio", "1 Canone"));
+    EXPECT_THAT(sortedOrder(all, FileColumn::path, true), ElementsAre(0, 1, 2, 3));
 }
 
 TEST_F(Library, OfABackupOnlyOtherTakesShow) {

@@ -41,6 +41,7 @@ std::unique_ptr<icu::Collator> collator(icu::Collator::ECollationStrength streng
     std::unique_ptr<icu::Collator> collator(icu::Collator::createInstance(locale, error));
     if (!collator) throw std::bad_alloc();
     collator->setStrength(strength);
+    collator->setAttribute(UCOL_NUMERIC_COLLATION, UCOL_ON, error);
     return collator;
 }
 

@@ -17,9 +17,9 @@ std::string toUtf8(std::u16string_view text);
 /// Whether none of it is broken.
 bool isUtf8(std::string_view text);
 
-/// Compares by the user's language, as lists are sorted: negative, 0 or positive.
+/// As lists are sorted, by the user's language and "2" before "10": negative, 0 or positive.
 int lstrcmp(std::u16string_view a, std::u16string_view b);
-/// The same without regard to case.
+/// The same without regard to case or to zeros before a number.
 int lstrcmpi(std::u16string_view a, std::u16string_view b);
 /// Whether the texts are the same but for the case of their letters, in every language alike: for
 /// names of classes, keys and files.

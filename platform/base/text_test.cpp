@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/base/locale.h"
+#include "platform/base/sort_key.h"
 
 namespace tovan {
 namespace {
@@ -36,6 +37,25 @@ TEST(Text, SortsAsTheUserReads) {
     // In Swedish the letter stands behind Z.
     setUserLocale("sv_SE");
     EXPECT_GT(lstrcmp(u"\u00E4pplen", u"Zebror"), 0);
+    setUserLocale("");
+}
+
+TEST(Text, SortsNumbersByTheirValueAndKeepsFoldersTogether) {
+    const std::vector<std::u16string> lists[] = {
+        {u"1 Variatio.mp3", u"2 Variatio.mp3", u"9.mp3", u"10 Variatio.mp3", u"Aria.mp3"},
+        {u"Track 1", u"track 01", u"track 1", u"Track 02", u"track 10", u"Track 100"},
+        {u"1-2", u"1-10", u"2-1", u"20201231235959999999998", u"20201231235959999999999"},
+        {u"Alte", u"alter", u"\u00C4rger", u"Zeit"},
+        {u"CD 01\\b", u"CD 1\\a", u"CD 1\\c", u"CD 1 live\\a", u"CD 2\\9", u"CD 10\\2", u"D"},
+    };
+    setUserLocale("de_DE.UTF-8");
+    for (const std::vector<std::u16string>& inOrder : lists) {
+        std::vector<std::u16string> names(inOrder.rbegin(), inOrder.rend());
+        sortByPath(names);
+        EXPECT_EQ(names, inOrder);
+    }
+    EXPECT_LT(lstrcmpi(u"Disc 9", u"disc 10"), 0);
+    EXPECT_NE(lstrcmp(u"Disc 1", u"Disc 01"), 0) << "as keys of a map";
     setUserLocale("");
 }
 

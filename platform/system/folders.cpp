@@ -10,6 +10,7 @@
 
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
+#include "platform/base/sort_key.h"
 #include "platform/base/text.h"
 #include "platform/base/wildcards.h"
 #include "platform/system/descriptor.h"
@@ -70,6 +71,11 @@ std::vector<FileEntry> findOne(std::u16string_view path) {
     return {std::move(entry)};
 }
 
+/// Or the one around it.
+bool isFolderItself(const FileEntry& entry) {
+    return entry.name == u"." || entry.name == u"..";
+}
+
 }  // namespace
 
 std::vector<FileEntry> FindFiles(std::u16string_view pattern) {
@@ -92,22 +98,17 @@ std::vector<FileEntry> FindFiles(std::u16string_view pattern) {
         return {};
     }
 
-    struct Found {
-        std::u16string key;
-        FileEntry entry;
-    };
-    std::vector<Found> found;
+    std::vector<FileEntry> found;
     const std::u16string wanted = toLower(name);
     while (true) {
         errno = 0;
         const dirent* const next = readdir(names.get());
         if (!next) break;
-        Found one{.entry = {.name = fromHostName(next->d_name)}};
-        one.key = toLower(one.entry.name);
+        FileEntry entry{.name = fromHostName(next->d_name)};
         // What has been deleted meanwhile is no longer there to be found.
-        if (fitsWildcards(one.key, wanted) &&
-            describe(dirfd(names.get()), next->d_name, one.entry)) {
-            found.push_back(std::move(one));
+        if (fitsWildcards(toLower(entry.name), wanted) &&
+            describe(dirfd(names.get()), next->d_name, entry)) {
+            found.push_back(std::move(entry));
         }
     }
     // Half a folder would pass for a whole one.
@@ -116,25 +117,16 @@ std::vector<FileEntry> FindFiles(std::u16string_view pattern) {
         return {};
     }
     if (found.empty()) SetLastError(ERROR_FILE_NOT_FOUND);
-
-    const auto order = [](const Found& one) {
-        const bool isName = one.key != u"." && one.key != u"..";
-        return std::tuple(isName, std::u16string_view(one.key),
-                          std::u16string_view(one.entry.name));
-    };
-    std::ranges::sort(found, {}, order);
-    std::vector<FileEntry> entries;
-    entries.reserve(found.size());
-    for (Found& one : found) entries.push_back(std::move(one.entry));
-    return entries;
+    sortByPath(found, &FileEntry::name);
+    std::ranges::stable_partition(found, isFolderItself);
+    return found;
 }
 
 std::optional<std::vector<FileEntry>> readFolder(std::u16string_view folder) {
     std::vector<FileEntry> entries = FindFiles(joinPath(folder, u"*"));
     // Even an empty folder has "." in it.
     if (entries.empty()) return std::nullopt;
-    std::erase_if(entries,
-                  [](const FileEntry& entry) { return entry.name == u"." || entry.name == u".."; });
+    std::erase_if(entries, isFolderItself);
     return entries;
 }
 

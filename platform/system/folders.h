@@ -40,7 +40,7 @@ struct FileEntry {
     bool isFolder() const { return attributes & FILE_ATTRIBUTE_DIRECTORY; }
 };
 
-/// The entries that match "folder\name" or "folder\*.ext", in the order of their names; "." and
+/// The entries that match "folder\name" or "folder\*.ext", as sortByPath() sorts them; "." and
 /// ".." come first among them. The bare root of a drive finds nothing. An empty answer has its
 /// reason in GetLastError(): ERROR_FILE_NOT_FOUND, or why the folder cannot be read.
 std::vector<FileEntry> FindFiles(std::u16string_view pattern);

@@ -1,7 +1,5 @@
 #include "launcher/dialogs/open_save/folder_listing.h"
 
-#include <algorithm>
-
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
@@ -19,9 +17,6 @@ FolderListing listFolder(std::u16string_view folder) {
         std::u16string lower = toLower(shown);
         listing.items.push_back({std::move(entry), std::move(shown), std::move(lower)});
     }
-    std::ranges::stable_sort(listing.items, [](const FolderItem& a, const FolderItem& b) {
-        return lstrcmpi(a.shownName, b.shownName) < 0;
-    });
     return listing;
 }
 

@@ -326,6 +326,20 @@ TEST_F(ChoosingFiles, AFolderCanBeMadeAndChosenAndIsRemembered) {
     open(0, [&] { EXPECT_EQ(GetWindowText(control(kLocation)), shownPath(chosen)); });
 }
 
+TEST_F(ChoosingFiles, ReturnsAnAlbumInTheOrderOfItsNumbers) {
+    Paths album;
+    for (const char* song : {"1 Aria.mp3", "2 Variatio.mp3", "10 Variatio.mp3"})
+        album.push_back(fromHostPath(folder.write(std::string("Bach/") + song).native()));
+    start = folder.path(u"Bach");
+    EXPECT_EQ(open(BFFDT_ALLOWFOLDERSELECT,
+                   [&] {
+                       rows();
+                       desktop.tap('A', {VK_CONTROL});
+                       desktop.tap(VK_RETURN);
+                   }),
+              album);
+}
+
 TEST_F(ChoosingFiles, ReturnsEveryFileOfALargeSelection) {
     constexpr int kCount = 3000;
     for (int i = 0; i < kCount; ++i)

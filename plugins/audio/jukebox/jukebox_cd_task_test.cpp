@@ -3,9 +3,11 @@
 #include <fstream>
 
 #include "launcher/frames/full/suite_frame.h"
+#include "platform/formats/playlist.h"
 #include "platform/system/volumes.h"
 #include "platform/testing/sleeping_disk.h"
 #include "platform/testing/started_threads.h"
+#include "plugins/audio/core/tracks/add_list.h"
 #include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/audio/testing/music_scene.h"
 
@@ -59,6 +61,32 @@ TEST_F(Jukebox, RecordsFoldersAndAPlaylistOfAllSongs) {
     EXPECT_GT(ui().GetLong(TPLT_UsedKB), 100);
     keep("jukebox");
     expectRecordedCollection();
+}
+
+TEST_F(Jukebox, PlaysAFolderInTheOrderInWhichAnAudioCdTakesIt) {
+    const std::string inOrder[] = {"1 Aria.mp3",         "2 Variatio.mp3",  "10 Variatio.mp3",
+                                   "CD 1/9 Fuga.mp3",    "CD 2/9 Fuga.mp3", "CD 2/10 Fuga.mp3",
+                                   "CD 10/1 Canone.mp3", "da capo.mp3"};
+    std::string onDisc = "#EXTM3U\r\n";
+    std::vector<std::u16string> paths;
+    for (const std::string& song : inOrder) {
+        paths.push_back(makeSong(music, "Bach/" + song));
+        onDisc += "Bach/" + song + "\r\n";
+    }
+    const std::u16string album = music.path(u"Bach");
+    std::vector<std::u16string> onAudioCd;
+    for (const Track& track : gather({{.path = album}}, {file_type::kAll}).tracks)
+        onAudioCd.push_back(track.path);
+    EXPECT_EQ(onAudioCd, paths);
+
+    drop({album});
+    willChoose(music.path(u"list"));
+    press(u"saveasplaylist");
+    finish();
+    EXPECT_EQ(readPlaylist(music.path(u"list.m3u")), paths);
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_EQ(playlistOnDisc(), onDisc);
 }
 
 TEST_F(Jukebox, TakesTheRoomThatItsBarShows) {
@@ -478,10 +506,10 @@ TEST_F(Jukebox, KnowsASongOfItsFoldersByAnotherName) {
         send(CT_Complete_Done);
     };
     std::filesystem::rename(live / "a.mp3", live / "One.mp3");
-    expectOnDisc("Live/One.mp3\r\nLive/b.mp3\r\n");
+    expectOnDisc("Live/b.mp3\r\nLive/One.mp3\r\n");
     open(music.path(u"mix.zembo"));
     EXPECT_THAT(toldOnOpening(), IsEmpty());
-    expectOnDisc("Live/One.mp3\r\nLive/b.mp3\r\n");
+    expectOnDisc("Live/b.mp3\r\nLive/One.mp3\r\n");
 
     std::filesystem::remove(live / "One.mp3");
     EXPECT_TRUE(comesTo([&] {
@@ -677,7 +705,7 @@ TEST_F(Jukebox, HasWhatComesIntoAFolderThatWasMovedToAnotherDisk) {
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("/Party/Hits)")));
     EXPECT_EQ(playlistOnDisc(),
-              "#EXTM3U\r\nHits/Summer/a.mp3\r\nHits/b.mp3\r\nHits/c.mp3\r\nsong.mp3\r\n");
+              "#EXTM3U\r\nHits/b.mp3\r\nHits/c.mp3\r\nHits/Summer/a.mp3\r\nsong.mp3\r\n");
     send(CT_Complete_Done);
 
     // What was sorted into others is no folder that anybody has chosen.

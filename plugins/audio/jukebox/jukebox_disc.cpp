@@ -9,6 +9,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/label_interfaces.h"
 #include "platform/base/path_text.h"
+#include "platform/base/sort_key.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 #include "platform/system/files.h"
@@ -142,6 +143,7 @@ std::vector<Track::Content> JukeboxDisc::contentsOf(const Track& folder) const {
     // Another row may have its name on the disc.
     if (!folder.isMissing()) walk(folder, u'\\' + folder.name, entries);
     for (Track::Content& entry : entries) entry.place.erase(0, placeOf(folder, {}).size());
+    sortByPath(entries, &Track::Content::place);
     return entries;
 }
 

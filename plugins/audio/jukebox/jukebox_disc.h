@@ -46,7 +46,7 @@ class JukeboxDisc final : public Compilation {
     HRESULT AddJukeboxFolder(std::u16string place, FILETIME lastWrite) const;
     /// None where the place is free.
     ComPtr<Ostrel::IFileInfoQv> itemAt(const std::u16string& place) const;
-    /// What the disc has in a row's folder, depth first.
+    /// What the disc has in a row's folder, in the order in which it is played.
     std::vector<Track::Content> contentsOf(const Track& folder) const;
     /// Each folder has those as its `contents`.
     std::vector<Track> withContents(Tracks tracks) const;

@@ -7,6 +7,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/code_page.h"
 #include "platform/base/path_text.h"
+#include "platform/base/sort_key.h"
 #include "platform/base/text.h"
 #include "platform/formats/playlist.h"
 #include "platform/shell/data_object.h"
@@ -37,20 +38,6 @@ Problem problemWithNoSong(const std::u16string& path) {
     return {path, hasExtension(path, u"cue") ? kDiscImage : task_error::noAudioFile};
 }
 
-/// The key of a natural sort, as file managers have it: 2 comes before 10, and case does not count.
-std::u16string naturalKey(std::u16string_view path) {
-    constexpr std::u16string_view kDigits = u"0123456789";
-    constexpr std::size_t kWidth = 10;
-    std::u16string key = toLower(path);
-    for (std::size_t at = key.find_first_of(kDigits); at != key.npos;) {
-        const std::size_t length = std::min(key.find_first_not_of(kDigits, at), key.size()) - at;
-        const std::size_t zeros = kWidth - std::min(length, kWidth);
-        key.insert(at, zeros, u'0');
-        at = key.find_first_of(kDigits, at + zeros + length);
-    }
-    return key;
-}
-
 /// The path of a whole disk ends without a name.
 std::u16string folderName(std::u16string_view path) {
     const std::u16string name = fileName(path);
@@ -65,7 +52,8 @@ class ScanFolder final : private TreeVisitor {
     ScanFolder(std::u16string_view folder, const AddRules& rules, const std::stop_token& stop)
         : rules_(rules), stop_(stop) {
         walkAnsweringDisks(findHostPath(folder), *this);
-        std::ranges::stable_sort(files, {}, naturalKey);
+        sortByPath(files);
+        sortByPath(playlists);
     }
 
     std::vector<std::u16string> files;
