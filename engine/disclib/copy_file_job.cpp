@@ -8,6 +8,7 @@
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 #include "platform/shell/earlier_copies.h"
+#include "platform/system/disk_look.h"
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/unfinished_copies.h"
@@ -95,6 +96,8 @@ class CopyFileJob::Copy {
     const JobStatus& status() const { return now_; }
     const std::vector<Skipped>& skipped() const { return skipped_; }
 
+    const DiskLooks& looks() const { return looks_; }
+
     void startClock() { clock_ = std::make_shared<WorkClock>(); }
     DWORD worked() const { return clock_->passed(); }
 
@@ -110,6 +113,7 @@ class CopyFileJob::Copy {
     Failure heed(std::optional<Failure> answer);
     template <class Question>
     auto askUser(Owner& owner, Question question) const {
+        const DiskLook user(DiskLook::kNoDisk);
         return owner.ask([clock = clock_, question] {
             const WorkClock::Pause thinking(*clock);
             return question();
@@ -122,6 +126,7 @@ class CopyFileJob::Copy {
     const bool isSync_;
     const Questions questions_;
     const MovedFolder source_;
+    const DiskLooks looks_;
     std::shared_ptr<WorkClock> clock_;
 
     std::optional<VanishedFolders> folders_;
@@ -136,6 +141,8 @@ class CopyFileJob::Copy {
 };
 
 void CopyFileJob::Copy::run(Owner& owner, const std::function<void(const JobStatus&)>& show) {
+    // All but the reading of the source, which copyTo() tells apart.
+    const DiskLook destination(looks_, toHostPath(folder_));
     result_ = kJobCancelled;
     folders_.emplace(folder_, files_);
     std::optional<EarlierCopies> earlier;
@@ -281,6 +288,7 @@ HRESULT CopyFileJob::Poll() {
     status_.duration = static_cast<int>(copy_->worked() / 1000);
     pace_.update(Done{status_.current, status_.total}, status_.duration);
     status_.timeLeft = pace_.secondsLeft();
+    status_.awaited = copy_->looks().slowest();
     return work_ && work_->running() ? kJobRunning : error_.result;
 }
 

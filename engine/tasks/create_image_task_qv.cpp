@@ -80,7 +80,7 @@ void CreateImageTaskQv::checkRoom() {
     };
     // Without an answer there is no room that could be counted on.
     const HRESULT refusal = findsPath_ ? task_error::noRoomForCopy : task_error::diskFull;
-    if (!askDisk(takesImage, refusal)) throw refusal;
+    if (!askDisk(folder, takesImage, refusal)) throw refusal;
 }
 
 void CreateImageTaskQv::OnFinished(HRESULT result) {

@@ -92,7 +92,7 @@ void DataDiscTaskQv::setBootImage(const std::shared_ptr<FileList>& files) const 
     const auto set = [list = files, media, path = bootPath_] {
         return list->setBootImage(media, path);
     };
-    const recorder::Result result = askDisk(set, task_error::noBootImage);
+    const recorder::Result result = askDisk(bootPath_, set, task_error::noBootImage);
     if (result == recorder::Result::fileMissing) throw task_error::noBootImage;
     if (result != recorder::Result::done) throw QvResultToHResult(result);
 }
@@ -236,7 +236,7 @@ bool DataDiscTaskQv::isLoadedDisc() {
     const auto look = [unit = drive().unit().unit(), folder = *root] {
         return hasRootFolder(unit, folder);
     };
-    const std::optional<bool> isThere = askDisk(look, task_error::noAnswer);
+    const std::optional<bool> isThere = askDisk({}, look, task_error::noAnswer);
     if (!isThere) throw task_error::readFailed;
     return *isThere;
 }
@@ -390,6 +390,12 @@ HRESULT DataDiscTaskQv::put_SyncJob(VARIANT_BOOL sync) {
     return S_OK;
 }
 
+std::u16string DataDiscTaskQv::awaitedBesideRuns() const {
+    if (isPreparing_) return preparing_.slowest();
+    const auto saving = saving_.lock();
+    return saving ? saving->awaited() : scan_.awaited();
+}
+
 HRESULT DataDiscTaskQv::SaveToPath(std::u16string_view folder) {
     if (isPreparing_ || !saving_.expired() || isRunning() || scan_.isRunning())
         return task_error::busy;
@@ -399,7 +405,8 @@ HRESULT DataDiscTaskQv::SaveToPath(std::u16string_view folder) {
     const auto places = std::make_shared<std::vector<CopyPlace>>();
     isPreparing_ = true;
     const HRESULT prepared = runAside(
-        [=, isSync = isSync_, list = files(), scanned = scan_.places()] {
+        [=, isSync = isSync_, list = files(), scanned = scan_.places(), job = preparing_] {
+            const DiskLook look(job, toHostPath(target));
             *places = placesIn(target, *list, scanned->pathTo(target + u'\\'));
             if (places->empty()) throw task_error::nothingToWrite;
             const bool isDrive = target.ends_with(u':');

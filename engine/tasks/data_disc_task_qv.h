@@ -75,7 +75,7 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     bool keepsDisc() const override { return isDiscUnchanged_; }
     void settled() override;
     std::shared_ptr<FileList> filesToRecord() override;
-    std::u16string awaitedBesideRuns() const override { return scan_.awaited(); }
+    std::u16string awaitedBesideRuns() const override;
     bool areFreshlyChecked() const override { return set_.isFreshlyChecked(); }
     bool generatesFile() const override { return !reportName_.empty(); }
     GeneratedFile generateFile(FileList& files) override;
@@ -122,6 +122,7 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     std::weak_ptr<FolderCopy> saving_;
     /// Its places are still being found.
     bool isPreparing_ = false;
+    const DiskLooks preparing_;
 };
 
 }  // namespace tovan::engine

@@ -381,9 +381,9 @@ HRESULT DiscTask::get_DiscFate(DiscFate* fate) {
 }
 
 HRESULT DiscTask::get_AwaitedFile(std::u16string* path) {
-    *path = !run_       ? awaitedBesideRuns()
-            : run_->job ? run_->job->GetStatus().awaited
-                        : run_->awaited;
+    *path = !run_                                ? awaitedBesideRuns()
+            : run_->job && run_->awaited.empty() ? run_->job->GetStatus().awaited
+                                                 : run_->awaited;
     return S_OK;
 }
 

@@ -81,21 +81,23 @@ class DiscTask : public Build::DiscTaskQv {
     std::stop_token stopToken() const { return run_ ? run_->stop.get_token() : std::stop_token(); }
     /// What only a disk can tell or do, whose user can stop the run meanwhile: throws kJobCancelled
     /// then, and `silent` when there is no answer. As with askDrive(), the question captures by
-    /// value.
+    /// value. `path` is the file or folder that the run waits for meanwhile.
     template <class Question, class Answer = std::invoke_result_t<Question>>
-    Answer askDisk(Question question, HRESULT silent) const {
+    Answer askDisk(std::u16string_view path, Question question, HRESULT silent) const {
         const std::stop_token stop = stopToken();
-        std::optional<Answer> answer = askDrive(std::move(question), stop);
+        std::optional<Answer> answer =
+            lookInto(path, [&] { return askDrive(std::move(question), stop); });
         if (!answer) throw stop.stop_requested() ? kJobCancelled : silent;
         return std::move(*answer);
     }
-    /// Opens a file before there is a job, which may keep the run waiting as well.
-    auto lookInto(std::u16string_view path, const auto& open) {
+    /// Opens a file beside the job, which may keep the run waiting as well.
+    auto lookInto(std::u16string_view path, const auto& open) const {
         const std::shared_ptr<Run> run = run_;
+        if (!run) return open();
         run->awaited = path;
-        auto found = open();
-        run->awaited.clear();
-        return found;
+        // Also when it throws.
+        const std::shared_ptr<void> end(nullptr, [&](void*) { run->awaited.clear(); });
+        return open();
     }
     /// Starts a run that needs no disc.
     HRESULT startWithoutDisc(StartDiscTaskType phase);
@@ -145,7 +147,7 @@ class DiscTask : public Build::DiscTaskQv {
         recorder::Disc disc;
         std::uint64_t reading = 0;
         std::unique_ptr<Job> job;
-        /// Until there is a job, which tells that itself.
+        /// What the task itself looks at. Its job tells that of its own work.
         std::u16string awaited;
         std::stop_source stop;
     };

@@ -50,7 +50,8 @@ class ExtractTrackTaskQv
     /// What only the disk of the new files can tell or do.
     template <class Question>
     auto askFolder(Question question) const {
-        return askDisk(std::move(question), task_error::outputSilent);
+        return askDisk(folder_.empty() ? unnamedFolder_ : folder_, std::move(question),
+                       task_error::outputSilent);
     }
 
     HRESULT add(std::u16string_view fileName, LONG position, EncoderChoice choice);

@@ -25,6 +25,8 @@ class FolderCopy : public std::enable_shared_from_this<FolderCopy> {
     /// Returns at once. The copy lives until it has ended, and so does its client.
     HRESULT start();
     void cancel() { job_.Cancel(); }
+    /// As JobStatus has it.
+    const std::u16string& awaited() { return job_.GetStatus().awaited; }
 
   private:
     void followLater(DWORD pause);

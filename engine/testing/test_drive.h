@@ -29,6 +29,7 @@ class DriveTest : public testing::Test {
     static void insert(const Drive& into, const recorder::SimulatedDisc& disc) {
         EXPECT_EQ(qv(library::insertDisc, into.unit(), disc), recorder::Result::done);
     }
+    void passTime(DWORD milliseconds) { desktop_.passTime(milliseconds); }
     void setFaults(const recorder::SimulatedFaults& faults) {
         qv(library::setFaults, drive->unit(), faults);
     }

@@ -17,6 +17,7 @@
 #include "platform/shell/earlier_copies.h"
 #include "platform/shell/exact_copy.h"
 #include "platform/system/descriptor.h"
+#include "platform/system/disk_look.h"
 #include "platform/system/free_names.h"
 #include "platform/system/host_error.h"
 #include "platform/system/host_files.h"
@@ -32,6 +33,12 @@ using Status = std::optional<struct stat>;
 Status statusOf(const std::string& path, decltype(stat) look = stat) {
     struct stat status {};
     return look(path.c_str(), &status) == 0 ? Status(status) : std::nullopt;
+}
+
+/// The same of what is copied.
+Status lookAtSource(const std::string& path, decltype(stat) look = stat) {
+    const DiskLook source(path);
+    return statusOf(path, look);
 }
 
 /// A folder that is being filled, and the names that this copy has given away in it.
@@ -63,6 +70,7 @@ class HostPlaces {
   public:
     std::string source(const CopyPlace& place) {
         if (place.source.empty()) return {};
+        const DiskLook look(toHostPath(place.source));
         const auto [folder, isNew] = sources_.try_emplace(parentFolder(place.source));
         if (folder->first.empty()) return findHostPath(place.source);
         if (isNew) folder->second = findHostPath(folder->first);
@@ -162,6 +170,7 @@ std::uint64_t freedWith(const std::string& target) {
 
 /// Only asks the host: opening each of many files would take longer.
 bool isReadable(const std::string& path, const Status& file) {
+    const DiskLook source(path);
     if (!file) return hostFailure(path);
     if (!S_ISREG(file->st_mode)) return failWith(ERROR_NOT_SUPPORTED);
     return access(path.c_str(), R_OK) == 0 || hostFailure(path);
@@ -185,7 +194,7 @@ class Copier {
     void copyFile(const Step& step) {
         bool replaces = false;
         attempt(step.shown, [&] {
-            Status original = statusOf(step.source);
+            Status original = lookAtSource(step.source);
             if (!original) return hostFailure(step.source);
             if (step.target.empty()) return failWith(ERROR_PATH_NOT_FOUND);
             Status old = statusOf(step.target, lstat);
@@ -196,7 +205,7 @@ class Copier {
                 replaces = !cancelled_ && mayReplace(step, *original, *old);
                 if (!replaces) return true;
                 // Both may have changed while somebody thought about it.
-                original = statusOf(step.source);
+                original = lookAtSource(step.source);
                 if (!original) return hostFailure(step.source);
                 old = statusOf(step.target, lstat);
             }
@@ -213,7 +222,7 @@ class Copier {
     void copyLink(const Step& step) {
         attempt(step.shown, [&] {
             std::error_code failed;
-            const Status original = statusOf(step.source, lstat);
+            const Status original = lookAtSource(step.source, lstat);
             if (!original) return hostFailure(step.source);
             const std::string text = fs::read_symlink(step.source, failed);
             if (failed) return hostFailure(step.source, failed.value());
@@ -234,7 +243,7 @@ class Copier {
     /// Also a folder that is there already gets the source's mode and time. False when it is left
     /// out, with all that is in it.
     bool makeFolder(const Step& step) {
-        const Status original = statusOf(step.source);
+        const Status original = lookAtSource(step.source);
         bool isWanted = true;
         const bool isDone = attempt(step.shown, [&] {
             Status old = statusOf(step.target, lstat);
@@ -260,7 +269,7 @@ class Copier {
     }
 
     static void keepMode(const std::string& source, const std::string& target) {
-        const Status original = statusOf(source);
+        const Status original = lookAtSource(source);
         if (original) chmod(target.c_str(), original->st_mode & ACCESSPERMS);
     }
 
@@ -381,7 +390,7 @@ CopyPlan planCopy(std::span<CopyPlace> places, EarlierCopies* earlier) {
         const std::string path = host.source(place);
         // That would count as taken.
         tidier.tidyFor(path, target);
-        const Status source = statusOf(path);
+        const Status source = lookAtSource(path);
         const Status copy =
             source && earlier ? earlier->unchanged(path, *source, target) : Status();
         place.hasOldMode = copy && (copy->st_mode ^ source->st_mode) & ACCESSPERMS;

@@ -13,6 +13,7 @@
 
 #include "platform/base/last_error.h"
 #include "platform/system/descriptor.h"
+#include "platform/system/disk_look.h"
 #include "platform/system/host_error.h"
 #include "platform/system/host_files.h"
 #include "platform/system/unfinished_copies.h"
@@ -72,15 +73,19 @@ bool skipTo(off_t place, int from, int to) {
            lseek(to, place, SEEK_SET) == place;
 }
 
-/// The bytes of the next piece; 0 at the end, negative after a failure.
-ssize_t copyPiece(int from, int to, std::uint64_t most) {
+/// The bytes of the next piece; 0 at the end, negative after a failure. The kernel copies by itself
+/// only within one disk, or between two of one kind.
+ssize_t copyPiece(int from, const std::string& source, int to, std::uint64_t most) {
     constexpr std::size_t kPiece = 1 << 20;
     const std::size_t wanted = std::min<std::uint64_t>(kPiece, most);
     const ssize_t inKernel = copy_file_range(from, nullptr, to, nullptr, wanted, 0);
     if (inKernel > 0) return inKernel;
     // The kernel does not copy between all file systems, and on some it says 0 too early.
     std::array<char, kPiece / 4> buffer;
-    const ssize_t count = read(from, buffer.data(), std::min(buffer.size(), wanted));
+    const ssize_t count = [&] {
+        const DiskLook look(source);
+        return read(from, buffer.data(), std::min(buffer.size(), wanted));
+    }();
     for (ssize_t done = 0; done < count;) {
         const ssize_t written = write(to, buffer.data() + done, count - done);
         if (written < 0) return written;
@@ -110,6 +115,7 @@ bool keepsHoles(const std::string& folder) {
 
 std::uint64_t bytesWithoutHoles(const std::string& source, const struct stat& status) {
     if (!mayHaveHoles(status)) return static_cast<std::uint64_t>(status.st_size);
+    const DiskLook look(source);
     const Descriptor file(open(source.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
     std::uint64_t bytes = 0;
     for (off_t at = 0; at < status.st_size;) {
@@ -123,7 +129,10 @@ std::uint64_t bytesWithoutHoles(const std::string& source, const struct stat& st
 bool copyFileExactly(const std::string& source, const std::string& target, bool replaces,
                      const CopyProgress& progress) {
     // What has become a FIFO meanwhile must not block.
-    const Descriptor from(open(source.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+    const Descriptor from = [&] {
+        const DiskLook look(source);
+        return Descriptor(open(source.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+    }();
     struct stat original {};
     if (!from || fstat(from.get(), &original) != 0) return hostFailure(source);
     if (!S_ISREG(original.st_mode)) return failWith(ERROR_NOT_SUPPORTED);
@@ -139,7 +148,7 @@ bool copyFileExactly(const std::string& source, const std::string& target, bool 
             at = data.begin;
             if (!skipTo(at, from.get(), to.get())) return failToFill();
         }
-        const ssize_t count = copyPiece(from.get(), to.get(), data.end - at);
+        const ssize_t count = copyPiece(from.get(), source, to.get(), data.end - at);
         if (count < 0 || !writeSteadily(to.get(), at, at + count)) return failToFill();
         at += count;
         copied += static_cast<std::uint64_t>(count);
@@ -162,7 +171,10 @@ bool hasSameContent(const std::string& source, const std::string& target,
     std::ifstream one(source, std::ios::binary), other(target, std::ios::binary);
     std::vector<char> a(kPiece), b(kPiece);
     for (std::uint64_t compared = 0; one && other;) {
-        one.read(a.data(), kPiece);
+        {
+            const DiskLook look(source);
+            one.read(a.data(), kPiece);
+        }
         other.read(b.data(), kPiece);
         const auto size = static_cast<std::size_t>(one.gcount());
         if (one.bad() || other.bad() || one.gcount() != other.gcount() ||

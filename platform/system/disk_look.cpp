@@ -2,6 +2,7 @@
 
 #include <map>
 #include <mutex>
+#include <utility>
 
 #include "platform/base/time.h"
 #include "platform/system/paths.h"
@@ -39,15 +40,38 @@ std::u16string DiskLooks::slowest() const {
     return fromHostPath(path);
 }
 
-DiskLook::DiskLook(const DiskLooks& job, std::string_view path) : open_(job.open_) {
-    const std::scoped_lock lock(open_->changing);
-    number_ = ++open_->last;
-    open_->looks.emplace(number_, DiskLooks::Open::Look{std::string(path), GetTickCount()});
+thread_local DiskLook* DiskLook::innermost = nullptr;
+
+DiskLook::DiskLook(const DiskLooks& job, std::string_view path) : DiskLook(job.open_, path) {}
+
+DiskLook::DiskLook(std::string_view path) : DiskLook(innermost ? innermost->job_ : nullptr, path) {}
+
+DiskLook::DiskLook(std::string_view path, const DiskLooks& other)
+    : DiskLook(innermost ? innermost->job_ : other.open_, path) {}
+
+DiskLook::DiskLook(Job job, std::string_view path)
+    : job_(std::move(job)), path_(job_ ? path : kNoDisk), outer_(std::exchange(innermost, this)) {
+    if (outer_ && outer_->job_ == job_) outer_->end();
+    begin();
 }
 
 DiskLook::~DiskLook() {
-    const std::scoped_lock lock(open_->changing);
-    open_->looks.erase(number_);
+    end();
+    innermost = outer_;
+    if (outer_ && outer_->job_ == job_) outer_->begin();
+}
+
+void DiskLook::begin() {
+    if (path_.empty()) return;
+    const std::scoped_lock lock(job_->changing);
+    number_ = ++job_->last;
+    job_->looks.emplace(number_, DiskLooks::Open::Look{path_, GetTickCount()});
+}
+
+void DiskLook::end() {
+    if (path_.empty()) return;
+    const std::scoped_lock lock(job_->changing);
+    job_->looks.erase(number_);
 }
 
 }  // namespace tovan

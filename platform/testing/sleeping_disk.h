@@ -16,14 +16,17 @@
 
 namespace tovan {
 
-/// While it lives, a folder is the mount point of a disk that keeps whoever looks at a file there,
-/// until it wakes up. Only one source of a program can include this.
+/// While it lives, a folder is the mount point of a disk that keeps whoever looks at a file there
+/// or writes one, until it wakes up. Only one source of a program can include this.
 class SleepingDisk {
   public:
-    explicit SleepingDisk(const std::filesystem::path& folder)
+    /// It falls asleep once it has answered so many calls.
+    explicit SleepingDisk(const std::filesystem::path& folder, int answers = 0)
         : folder_(folder), mount_({{"nas", folder_}}) {
         const std::scoped_lock lock(changing_);
         asleep_ = folder_;
+        answers_ = answers;
+        isAwaited_ = false;
         isAsleep_ = true;
     }
     SleepingDisk(const SleepingDisk&) = delete;
@@ -40,28 +43,43 @@ class SleepingDisk {
         changed_.notify_all();
     }
 
+    /// Whether it has kept anybody yet.
+    bool isAwaited() const { return isAwaited_; }
+
     /// Before each call that takes a path.
     static void look(int folder, const char* path, bool followsLink = true) {
-        static thread_local bool isLooking = false;
-        // All other tests of the program come here as well, and so do processes that they start.
-        if (!isAsleep_ || isLooking || !path) return;
-        const int error = errno;
-        isLooking = true;
-        const std::string place = placeOf(folder, path, followsLink);
-        std::unique_lock lock(changing_);
-        changed_.wait(lock, [&] { return !isAsleep_ || !isWithin(place, asleep_); });
-        isLooking = false;
-        errno = error;
+        if (path) answer([&] { return placeOf(folder, path, followsLink); });
+    }
+    /// Before each call that writes to an open file.
+    static void write(int file) {
+        answer([&] { return openFile(file); });
     }
 
   private:
+    static void answer(const auto& findPlace) {
+        static thread_local bool isLooking = false;
+        // All other tests of the program come here as well, and so do processes that they start.
+        if (!isAsleep_ || isLooking) return;
+        const int error = errno;
+        isLooking = true;
+        const std::string place = findPlace();
+        std::unique_lock lock(changing_);
+        const auto isAwake = [&] { return !isAsleep_ || !isWithin(place, asleep_); };
+        if (!isAwake() && answers_-- <= 0) {
+            isAwaited_ = true;
+            changed_.wait(lock, isAwake);
+        }
+        isLooking = false;
+        errno = error;
+    }
+    static std::filesystem::path openFile(int file) {
+        std::error_code failed;
+        return std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file), failed);
+    }
     static std::string placeOf(int folder, const std::filesystem::path& path, bool followsLink) {
         namespace fs = std::filesystem;
         std::error_code failed;
-        const fs::path above =
-            folder == AT_FDCWD
-                ? fs::current_path(failed)
-                : fs::read_symlink("/proc/self/fd/" + std::to_string(folder), failed);
+        const fs::path above = folder == AT_FDCWD ? fs::current_path(failed) : openFile(folder);
         const fs::path whole = above / path;
         if (followsLink) return fs::weakly_canonical(whole, failed);
         return fs::weakly_canonical(whole.parent_path(), failed) / whole.filename();
@@ -70,7 +88,9 @@ class SleepingDisk {
     static inline std::mutex changing_;
     static inline std::condition_variable changed_;
     static inline std::string asleep_;
+    static inline int answers_ = 0;
     static inline std::atomic<bool> isAsleep_;
+    static inline std::atomic<bool> isAwaited_;
 
     const std::string folder_;
     const PluggedDisks mount_;
@@ -104,3 +124,21 @@ SLEEPING_DISK_CALL(int, fstatat, (int at, const char* path, void* to, int flags)
 SLEEPING_DISK_CALL(int, statx, (int at, const char* path, int flags, unsigned mask, void* to),
                    look(at, path, !(flags & AT_SYMLINK_NOFOLLOW)), at, path, flags, mask, to)
 SLEEPING_DISK_CALL(int, statfs, (const char* path, void* to), look(AT_FDCWD, path), path, to)
+SLEEPING_DISK_CALL(int, mkdir, (const char* path, mode_t mode), look(AT_FDCWD, path, false), path,
+                   mode)
+SLEEPING_DISK_CALL(int, unlink, (const char* path), look(AT_FDCWD, path, false), path)
+SLEEPING_DISK_CALL(int, rename, (const char* path, const char* to), look(AT_FDCWD, to, false), path,
+                   to)
+SLEEPING_DISK_CALL(int, renameat2,
+                   (int at, const char* path, int in, const char* to, unsigned flags),
+                   look(in, to, false), at, path, in, to, flags)
+SLEEPING_DISK_CALL(int, linkat, (int at, const char* path, int in, const char* to, int flags),
+                   look(in, to, false), at, path, in, to, flags)
+SLEEPING_DISK_CALL(ssize_t, write, (int file, const void* data, size_t size), write(file), file,
+                   data, size)
+SLEEPING_DISK_CALL(ssize_t, pwrite, (int file, const void* data, size_t size, off_t at),
+                   write(file), file, data, size, at)
+SLEEPING_DISK_CALL(int, ftruncate, (int file, off_t size), write(file), file, size)
+SLEEPING_DISK_CALL(int, fsync, (int file), write(file), file)
+SLEEPING_DISK_CALL(int, fdatasync, (int file), write(file), file)
+SLEEPING_DISK_CALL(int, syncfs, (int file), write(file), file)

@@ -45,7 +45,9 @@ bool EngineRun<Engine>::begin(const ComPtr<Drive>& drive) {
     state_ = State::begun;
     drive_ = drive;
     host_.set(TPBT_Running, true);
-    if (!pane_) pane_.emplace(host_, [this] { cancel(); });
+    if (!pane_)
+        pane_.emplace(
+            host_, [this] { cancel(); }, [this] { return awaitedFile(task_.get()); });
     if (!drive) {
         fail(task_error::noDrive);
         return false;
@@ -124,11 +126,6 @@ void EngineRun<Engine>::ask(const std::function<void()>& question) {
     pane_->waitFor(before);
 }
 
-template <class Engine>
-void EngineRun<Engine>::willLookAt(std::u16string_view path) {
-    pane_->waitFor(waitingFor(host_, path));
-}
-
 // What the engine says. OnEnd adds nothing to the three ends, and may come when the next run is
 // already under way.
 
@@ -148,7 +145,6 @@ void EngineRun<Engine>::OnInsertMedia(Drive* drive, NeedMediaType needed, VARIAN
 template <class Engine>
 void EngineRun<Engine>::OnCheckMedia(Drive*, VARIANT_BOOL* cancel) {
     if (script_.acceptsDiscs) ask([&] { *cancel = !script_.acceptsDiscs(); });
-    if (script_.target) willLookAt(script_.target());
 }
 
 template <class Engine>

@@ -26,8 +26,6 @@ struct RunScript {
     std::function<bool(IUnknown& drive, NeedMediaType needed)> askForDisc;
     /// The engine has its discs, and has yet to begin; false calls the run off. May ask the user.
     std::function<bool()> acceptsDiscs;
-    /// The file or folder that it looks at next.
-    std::function<std::u16string()> target;
     std::function<ProgressText(const Progress&)> progress;
     /// Without an answer no pane follows, as when the run is one step of several.
     std::function<std::optional<Completion>()> completion;
@@ -88,8 +86,6 @@ class EngineRun {
     /// Has the owner ask its user something that the engine waits for. No disk is to blame
     /// meanwhile.
     void ask(const std::function<void()>& question);
-    /// The engine has found its disc, and is about to look at that file or folder.
-    void willLookAt(std::u16string_view path);
     /// Shows how far a preparation is. True when the user has cancelled; the task has been told.
     /// `awaited` is the file whose disk keeps the owner's own work waiting.
     bool showStep(const ProgressText& text, LONG percent = 0, LONG secondsLeft = 0,

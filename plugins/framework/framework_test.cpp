@@ -184,7 +184,6 @@ TEST_F(Recording, HasAPaneWithCancelFromItsBeginToItsResult) {
             boxes.willPress({IDYES});
             host.messageBox(u"Replace it?", MB_YESNO);
         });
-        run->willLookAt(u"C:\\music");
         EXPECT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for "); }));
         click(u"actionCancel.btn");
         EXPECT_TRUE(comesTo([&] { return host.panes().isAborted(); }));

@@ -7,8 +7,12 @@
 
 namespace tovan::plugin {
 
-RunPane::RunPane(const TaskHost& host, std::function<void()> cancel)
-    : host_(host), cancel_(std::move(cancel)), kept_(host.panes().keepUp()) {
+RunPane::RunPane(const TaskHost& host, std::function<void()> cancel,
+                 std::function<std::u16string()> silentPlace)
+    : host_(host),
+      cancel_(std::move(cancel)),
+      silentPlace_(std::move(silentPlace)),
+      kept_(host.panes().keepUp()) {
     waitFor(ProgressText{host.hubText(hub_text::kPleaseWait)});
     watch();
 }
@@ -23,15 +27,19 @@ RunPane::Awaited RunPane::waitFor(Awaited awaited) {
 
 void RunPane::showStep(const ProgressText& text, LONG percent, LONG secondsLeft,
                        std::u16string_view place) {
-    constexpr DWORD kLongForAStep = 5'000;
     std::u16string step = format(u"%s %s %d", text.status, text.details, percent);
     // Before a question, it stood still for its user.
     if (waitFor(std::nullopt) || step != step_) movedAt_ = GetTickCount();
     step_ = std::move(step);
-    const bool waits = !place.empty() && GetTickCount() - movedAt_ >= kLongForAStep;
+    percent_ = percent;
     // Nobody knows how long a disk takes.
-    waits ? host_.panes().showProgress(waitingFor(host_, place), percent)
-          : host_.panes().showProgress(text, percent, secondsLeft);
+    !place.empty() && standsStill() ? host_.panes().showProgress(waitingFor(host_, place), percent)
+                                    : host_.panes().showProgress(text, percent, secondsLeft);
+}
+
+bool RunPane::standsStill() const {
+    constexpr DWORD kLongForAStep = 5'000;
+    return GetTickCount() - movedAt_ >= kLongForAStep;
 }
 
 void RunPane::watch() {
@@ -46,14 +54,20 @@ void RunPane::watch() {
 
 void RunPane::tell() {
     constexpr DWORD kUnnoticed = 300;
-    const bool isDue = awaited_ && GetTickCount() - since_ >= kUnnoticed;
-    if (!isDue) return;
+    if (!awaited_) return tellWhyItStands();
+    if (GetTickCount() - since_ < kUnnoticed) return;
     ProgressText text = (*awaited_)();
     // Others may say there what they wait for.
     if (told_ == text && host_.panes().showsProgress()) return;
     host_.panes().showProgress(text);
     told_ = std::move(text);
     if (host_.panes().stopRule() == PSFT_Default) host_.panes().setStopRule(PSFT_HasNotBegun);
+}
+
+void RunPane::tellWhyItStands() {
+    if (!silentPlace_ || !standsStill() || !host_.panes().showsProgress()) return;
+    const std::u16string place = silentPlace_();
+    if (!place.empty()) host_.panes().showProgress(waitingFor(host_, place), percent_);
 }
 
 }  // namespace tovan::plugin

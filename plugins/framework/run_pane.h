@@ -10,8 +10,10 @@ namespace tovan::plugin {
 /// for a disk and tells nothing.
 class RunPane {
   public:
-    /// `cancel` is called once, and may end this object.
-    RunPane(const TaskHost& host, std::function<void()> cancel);
+    /// `cancel` is called once, and may end this object. `silentPlace` tells the file or folder
+    /// whose disk keeps the run waiting now; empty when none does.
+    RunPane(const TaskHost& host, std::function<void()> cancel,
+            std::function<std::u16string()> silentPlace = {});
     RunPane(const RunPane&) = delete;
 
     /// What the run waits for from now on, which is seen when it takes its time, and may change
@@ -22,7 +24,8 @@ class RunPane {
         return waitFor([text = std::move(text)] { return text; });
     }
     /// What the run does. When that stands still, its disk may sleep or be gone: then it says
-    /// that it waits for `place`, the file or folder that is read; empty when no disk is to blame.
+    /// that it waits for `place`, which is empty when no disk is to blame. Should nobody tell of a
+    /// step any more, it asks for that place itself.
     void showStep(const ProgressText& text, LONG percent, LONG secondsLeft,
                   std::u16string_view place);
     /// Since when that has been the same.
@@ -31,15 +34,19 @@ class RunPane {
   private:
     void watch();
     void tell();
+    void tellWhyItStands();
+    bool standsStill() const;
 
     const TaskHost& host_;
     const std::function<void()> cancel_;
+    const std::function<std::u16string()> silentPlace_;
     const std::shared_ptr<const void> kept_;
     Awaited awaited_;
     DWORD since_ = 0;
     std::optional<ProgressText> told_;
     /// What was shown last, with its percentage.
     std::u16string step_;
+    LONG percent_ = 0;
     DWORD movedAt_ = 0;
     MessageWindow clock_;
 };

@@ -10,6 +10,7 @@
 
 #include "outside/recorder/base/failure.h"
 #include "platform/system/chosen_folders.h"
+#include "platform/system/disk_look.h"
 #include "platform/system/host_files.h"
 #include "platform/system/paths.h"
 #include "platform/system/target_folder.h"
@@ -168,6 +169,7 @@ bool NewFile::finish(const std::filesystem::path& path, bool replace,
 }
 
 void writeInto(const std::filesystem::path& folder, const std::function<void()>& work) {
+    const DiskLook look(folder.native());
     if (stateOfFolder(fromHostPath(folder.native())) == FolderState::disconnected) {
         Failure failure(Result::folderGone);
         failure.file = folder;

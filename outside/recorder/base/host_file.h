@@ -78,7 +78,8 @@ class NewFile {
 };
 
 /// Does what writes a file into a folder. If that fails, the Failure names the folder and tells why
-/// it takes none.
+/// it takes none. All that takes long in there is the folder's disk, as the job will say, but for
+/// what has a DiskLook of its own: the reading of what is written.
 void writeInto(const std::filesystem::path& folder, const std::function<void()>& work);
 
 /// The device that holds a folder, or would hold it if it were still there.

@@ -100,6 +100,7 @@ void Progress::putOff() {
 }
 
 bool Progress::awaitGoAhead(std::optional<Stage> next, DiscFate fate) {
+    const DiskLook owner(looks_, DiskLook::kNoDisk);
     std::unique_lock lock(changing_);
     if (!asksFirst_) return false;
     nextStage_ = next;

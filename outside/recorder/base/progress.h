@@ -72,7 +72,8 @@ class Progress : public std::enable_shared_from_this<Progress> {
     void setFailure(Sense sense, bool whileReading, std::string reason, std::string path = {});
     /// By its path on the host.
     void addChangedFile(std::string path);
-    /// For all that reads files of the job.
+    /// For all that reads files of the job, on whatever thread. What its own thread writes, they
+    /// know by writeInto().
     const DiskLooks& looks() const { return looks_; }
 
     JobState state() const;

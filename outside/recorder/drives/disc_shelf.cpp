@@ -178,7 +178,14 @@ bool DiscShelf::takeOutBorrowed() {
     return true;
 }
 
+/// For the disk that has the disc.
+DiskLook DiscShelf::look() const {
+    const fs::path image = imagePath();
+    return DiskLook((image.empty() ? folder_ : image).native());
+}
+
 ShelfDisc DiscShelf::current() const {
+    const DiskLook look = this->look();
     const std::string name = loaded();
     ShelfDisc current;
     try {
@@ -222,6 +229,7 @@ ShelfDisc DiscShelf::current() const {
 }
 
 std::uint64_t DiscShelf::stamp() const {
+    const DiskLook look = this->look();
     // Notes are replaced, never rewritten, so their folder shows every change.
     const std::filesystem::path image = imagePath();
     if (image.empty()) return changeStamp({notes_.c_str()});

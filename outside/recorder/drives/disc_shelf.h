@@ -66,6 +66,7 @@ class DiscShelf {
     bool isMarkedDamaged(const std::filesystem::path& image, const Disc& disc) const;
 
   private:
+    DiskLook look() const;
     std::filesystem::path place(NewImage& image, const Recording& recording, bool raw,
                                 Progress& progress) const;
     std::string loaded() const;

@@ -102,6 +102,7 @@ class OpenDisc : public DiscReader {
 
     Disc disc() override { return disc_; }
     void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override {
+        const DiskLook unit(DiskLook::kNoDisk);
         const auto hold = holdUnit(*drive_, job_);
         if (job_ && track.audio) drive_->turnDown(*job_);
         drive_->readUntilStopped(track, block, into, job_ ? job_->stopToken() : std::stop_token());

@@ -241,6 +241,7 @@ Result entries::saveImage(Job job, Unit unit, std::u16string_view path, ImageTyp
     return answer([&] {
         const std::shared_ptr<Recorder> from = state()->units.recorder(unit);
         const auto save = [=, to = std::u16string(path)](Progress& progress) {
+            const DiskLook folder(toHostPath(parentFolder(to)));
             saveDisc(from->drive(), findHostPath(to), type, progress);
         };
         return start(job, save, from);

@@ -17,13 +17,14 @@ class PlainBytes : public ImageBytes {
     std::uint64_t size() const override { return file_.size(); }
     std::uint64_t storedSize() const override { return std::min(size(), file_.storedSize()); }
     std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) override {
-        const DiskLook look(looks_, path_.native());
+        const DiskLook look(path_.native(), looks_);
         const std::size_t count = file_.readUpTo(at, into);
         if (count < into.size() && !changedFile().empty())
             throw Failure::whileReading(Result::imageChanged, "the file has been cut short");
         return count;
     }
     std::filesystem::path changedFile() const override {
+        const DiskLook look(path_.native(), looks_);
         return file_.version() == version_ ? std::filesystem::path() : path_;
     }
     std::filesystem::path pathAt(std::uint64_t) const override { return path_; }
@@ -72,6 +73,7 @@ HostFile openImageFile(const std::filesystem::path& path) {
         {EACCES, Result::imageForbidden}, {EPERM, Result::imageForbidden},
         {EINVAL, Result::damagedImage},
     };
+    const DiskLook look(path.native());
     HostFile file = HostFile::open(path);
     if (file) return file;
     const int error = errno;

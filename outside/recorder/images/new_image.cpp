@@ -138,7 +138,10 @@ void NewImage::copy(const NewTrack& track, std::uint32_t block, Progress& progre
     for (std::uint32_t left = track.total(); left > 0;) {
         const std::uint32_t count = std::min(left, kChunk);
         std::span<std::byte> data(buffer.data(), count * size);
-        track.blocks->read(data);
+        {
+            const DiskLook source(DiskLook::kNoDisk);
+            track.blocks->read(data);
+        }
         if (wrap) {
             for (std::uint32_t i = 0; i < count; ++i)
                 encodeRawBlock(

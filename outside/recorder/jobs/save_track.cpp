@@ -7,6 +7,7 @@
 #include "outside/recorder/base/host_file.h"
 #include "outside/recorder/sound/read_sound.h"
 #include "platform/base/last_error.h"
+#include "platform/base/path_text.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
 
@@ -55,6 +56,7 @@ void saveTrack(const std::shared_ptr<Drive>& drive, int number, std::optional<st
         throw Failure::whileReading(Result::readFailed, "the track has another length by now");
     }
 
+    const DiskLook folder(toHostPath(parentFolder(file.path)));
     writeInto(std::filesystem::path(findHostPath(file.path)).parent_path(), [&] {
         using enum ReplacementFile::Existing;
         ReplacementFile target(file.path, file.replaces ? replaceProtected : keep);

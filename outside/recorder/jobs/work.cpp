@@ -30,6 +30,7 @@ bool Work::start(Task task) {
 void Work::run(Task task, Run& run) {
     Progress& progress = *run.progress;
     Result result = Result::done;
+    const DiskLook job(progress.looks(), DiskLook::kNoDisk);
     try {
         task(progress);
     } catch (const Failure& failure) {

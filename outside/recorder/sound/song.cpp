@@ -88,7 +88,7 @@ std::size_t Song::read(std::uint64_t from, std::span<StereoSample> into,
 
 /// Only for single reads: to decode a whole song takes its time on any disk.
 DiskLook Song::look() const {
-    return DiskLook(job_->looks(), toHostPath(path_));
+    return DiskLook(toHostPath(path_), job_->looks());
 }
 
 FileVersion Song::versionNow() const {

@@ -22,7 +22,8 @@ void RecorderRun::begin(RunChoices choices) {
     isStopped_ = false;
     problems_.clear();
     if (isUnattended()) problems_.stopAsking();
-    pane_.emplace(host_, [this] { discTask_->Cancel(); });
+    pane_.emplace(
+        host_, [this] { discTask_->Cancel(); }, [this] { return awaitedFile(discTask_.get()); });
     waitFor(std::nullopt);
     if (hooks_.SetRunState) hooks_.SetRunState(true);
 }

@@ -91,8 +91,6 @@ HRESULT Conversion::start(const DiscToConvert& original, std::span<const LONG> n
     progress_ = {host_.skinText(u"convertTask.convertingtracks.estr")};
     return run_.start([&] {
         addTracks(*original.disc, numbers);
-        // Its image has just been read.
-        if (!image.empty()) run_.willLookAt(folder_);
         return run_.discTask().Start(SDTT_Write);
     });
 }
@@ -156,8 +154,6 @@ std::vector<Conversion::File> Conversion::files() const {
 
 void Conversion::OnFileReplace(std::u16string_view path, LONG collisions, LONG* result) {
     run_.ask([&] { askToReplace(path, collisions, result); });
-    // It looks at the file once more, whose disk may have fallen asleep behind the question.
-    run_.willLookAt(folder_);
     if (*result == RRT_No) kept_.emplace(path);
 }
 

@@ -37,7 +37,6 @@ StagedCopy::StagedCopy(const TaskHost& host, ReadOriginals& originals, Afterword
 plugin::RunScript StagedCopy::readingScript() {
     return {.askForDisc = std::bind_front(&StagedCopy::OnInsertMedia, this),
             .acceptsDiscs = std::bind_front(&StagedCopy::acceptsDiscs, this),
-            .target = [this] { return parentFolder(imagePath()); },
             .progress =
                 [this](const plugin::Progress& progress) {
                     return plugin::ProgressText{host_.ownText(text::kReading),

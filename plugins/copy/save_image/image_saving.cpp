@@ -32,7 +32,6 @@ plugin::RunScript ImageSaving::script(std::function<void(Outcome)> ended) {
                     remark_ = remarkOnCopyOf(host_, discIn(source_));
                     return mayReadOriginal(host_, source_);
                 },
-            .target = [this] { return path_; },
             .progress =
                 [this](const plugin::Progress& progress) {
                     if (host_.panes().isAborted()) return plugin::ProgressText();
