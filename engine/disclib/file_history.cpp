@@ -18,6 +18,7 @@ constexpr char16_t kEarlierMark = u'<';
 /// What stands for a blank in that path: no name has it.
 constexpr char16_t kBlank = u'/';
 constexpr std::u16string_view kRecordedMark = u"+";
+constexpr std::u16string_view kOnLastDiscMark = u"&";
 constexpr char16_t kIdentityMark = u'=';
 constexpr std::u16string_view kMistakableMark = u"~";
 
@@ -46,6 +47,8 @@ FileHistory::FileHistory(std::u16string_view notes) {
             isMistakable_ = true;
         else if (note == kRecordedMark)
             wasRecorded = true;
+        else if (note == kOnLastDiscMark)
+            isOnLastDisc = true;
         else if (!note.empty())
             versions_.emplace_back(note);
     }
@@ -57,6 +60,7 @@ std::u16string FileHistory::notes() const {
     if (identity) notes.push_back(kIdentityMark + format(u"%x", identity));
     if (isMistakable_) notes.emplace_back(kMistakableMark);
     if (wasRecorded) notes.emplace_back(kRecordedMark);
+    if (isOnLastDisc) notes.emplace_back(kOnLastDiscMark);
     for (const std::u16string& version : replaceable_) notes.push_back(kReplaceableMark + version);
     for (const std::u16string& disc : discs) notes.push_back(kDiscMark + disc);
     for (const auto& [path, names] : earlier)
@@ -71,8 +75,8 @@ bool FileHistory::holds(const std::u16string& version) const {
 }
 
 bool FileHistory::holdsOnly(const std::u16string& version) const {
-    return !number && !wasRecorded && !isMistakable_ && discs.empty() && earlier.empty() &&
-           replaceable_.empty() && versions_.size() == 1 && newest() == version;
+    return !number && !wasRecorded && !isOnLastDisc && !isMistakable_ && discs.empty() &&
+           earlier.empty() && replaceable_.empty() && versions_.size() == 1 && newest() == version;
 }
 
 std::u16string FileHistory::newest() const {
@@ -95,6 +99,14 @@ void FileHistory::goOnWithAnother(const std::u16string& path) {
 void FileHistory::leave(const std::u16string& path) {
     if (!discs.empty()) earlier[path].merge(discs);
     discs.clear();
+}
+
+void FileHistory::forgetWhereGone(const DiscNames& disc, const std::u16string& path,
+                                  const VersionAt& versionAt) {
+    if (!holds(versionAt(path))) takeNames(discs, disc);
+    for (auto& [place, names] : earlier)
+        if (!holds(versionAt(place))) takeNames(names, disc);
+    std::erase_if(earlier, [](const auto& each) { return each.second.empty(); });
 }
 
 bool FileHistory::wasRecordedOn(const DiscNames& disc) const {

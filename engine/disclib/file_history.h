@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <set>
 #include <string>
@@ -17,6 +18,9 @@ using DiscNames = std::set<std::u16string>;
 /// file list.
 class FileHistory {
   public:
+    /// What a disc has at a path; empty where that is no file.
+    using VersionAt = std::function<std::u16string(const std::u16string& path)>;
+
     FileHistory() = default;
     /// As a project has saved it.
     explicit FileHistory(std::u16string_view notes);
@@ -34,6 +38,10 @@ class FileHistory {
     /// Its place is another from now on. The discs have it where it was.
     void leave(const std::u16string& path);
     bool wasRecordedOn(const DiscNames& disc) const;
+    /// One disc, by its names, has the file only where `versionAt` still tells one of its versions.
+    /// Its place is `path`.
+    void forgetWhereGone(const DiscNames& disc, const std::u16string& path,
+                         const VersionAt& versionAt);
     /// Whether a disc that has a file in this version has the newest one.
     bool isOn(const DiscNames& disc, const std::u16string& version) const;
 
@@ -51,8 +59,11 @@ class FileHistory {
     DiscNames discs;
     /// The same for its earlier places, by their paths.
     std::map<std::u16string, DiscNames> earlier;
-    /// Whether any disc has got it, wherever its place was then.
+    /// Whether any disc has got it, wherever its place was then. It may be there no more.
     bool wasRecorded = false;
+    /// Whether the disc that the project was on last had it by its own records when that was let
+    /// go.
+    bool isOnLastDisc = false;
 
   private:
     /// The newest last.

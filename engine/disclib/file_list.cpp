@@ -170,6 +170,7 @@ void FileList::clear() {
     onDiscToo_.clear();
     histories_.clear();
     replaced_.clear();
+    sinceRecording_.reset();
     sourceDisks_.clear();
 }
 
@@ -613,7 +614,7 @@ std::vector<FileList::Chosen> FileList::project() const {
 }
 
 std::u16string FileList::notesOf(const std::u16string& path, const CatalogEntry& chosen) const {
-    if (!chosen.folder) return historyOf(path, chosen).notes();
+    if (!chosen.folder) return historyToKeep(path, chosen).notes();
     // One that was made for the disc has no date.
     const std::u16string date = chosen.lastWrite ? format(u"%d", chosen.lastWrite) : u"";
     const auto claimed = scanned_.find(path);
@@ -739,6 +740,18 @@ FileHistory FileList::historyOf(const std::u16string& path, const CatalogEntry& 
     return history;
 }
 
+FileHistory FileList::historyToKeep(const std::u16string& path, const CatalogEntry& chosen) const {
+    FileHistory history = historyOf(path, chosen);
+    if (!loaded_) return history;
+    const auto versionAt = [this](const std::u16string& place) {
+        return recordedAt(place).value_or(u"");
+    };
+    history.isOnLastDisc = history.holds(versionAt(path));
+    // Until then its user is still to be asked about what somebody has removed there.
+    if (sinceRecording_) history.forgetWhereGone(disc_, path, versionAt);
+    return history;
+}
+
 void FileList::noteHistory(const std::u16string& path, const FileHistory& history) {
     const auto entry = history.newest().empty() ? std::nullopt : find(path);
     if (!entry || entry->folder) return;
@@ -812,6 +825,10 @@ Result FileList::putNewer(const std::u16string& path, const TreeEntry& entry,
 // What takes the place of a file on the disc
 
 std::optional<std::u16string> FileList::recordedAt(const std::u16string& path) const {
+    if (sinceRecording_) {
+        const auto recorded = sinceRecording_->find(path);
+        return recorded == sinceRecording_->end() ? std::nullopt : std::optional(recorded->second);
+    }
     const auto there = loaded_ ? find(path) : std::nullopt;
     if (!there || there->folder) return std::nullopt;
     if (there->onDisc) return versionOf(*there);
@@ -877,6 +894,16 @@ void FileList::renewWhatIsRecorded(const std::vector<Change>& changes) {
 
 void FileList::noteRecorded(const FileList& recorded, const std::optional<recorder::Disc>& disc,
                             const std::set<std::u16string>& without) {
+    if (loaded_) {
+        std::map<std::u16string, std::u16string> files;
+        recorded.visitFiles(u"\\", [&](const std::u16string& path, const CatalogEntry& file) {
+            if (!without.contains(file.source)) files.emplace(path, versionOf(file));
+        });
+        sinceRecording_ = std::move(files);
+    } else if (disc) {
+        const std::scoped_lock lock(noting_);
+        for (auto& [path, history] : histories_) history.isOnLastDisc = false;
+    }
     const bool isKnownAgain =
         disc && !nameOf(*disc).empty() && disc->state != recorder::DiscState::closed;
     visitProject(u"\\", [&](const std::u16string& path, const CatalogEntry& own, bool) {
@@ -884,8 +911,8 @@ void FileList::noteRecorded(const FileList& recorded, const std::optional<record
         FileHistory history = historyOf(path, own);
         const bool isFirst = !std::exchange(history.wasRecorded, true);
         const bool isNewThere = isKnownAgain && history.discs.insert(nameOf(*disc)).second;
-        if (!isFirst && !isNewThere) return;
-        hasNewOnDisc_ = true;
+        hasNewOnDisc_ |= isFirst || isNewThere;
+        history.isOnLastDisc |= disc.has_value();
         const std::scoped_lock lock(noting_);
         histories_.insert_or_assign(path, history);
     });
@@ -939,32 +966,38 @@ void FileList::keepLeft(const std::vector<std::u16string>& paths) {
 
 FileList::DiscFiles FileList::onlyOnDisc() const {
     DiscFiles files;
-    if (!loaded_) {
-        for (const auto& [path, entry, identity] : missing_)
-            if (const FileHistory history = historyOf(path, entry);
-                history.wasRecorded && hasFrom(path, entry.source))
-                files.push_back({path, history.newest()});
-        const auto isOwn = [&](const IFileSourcesQv::DiscFile& file) {
-            const auto there = find(file.mediaPath);
-            // Projects of earlier versions do not tell which file it was.
-            return there &&
-                   (file.version.empty() || historyOf(file.mediaPath, *there).holds(file.version));
-        };
-        std::ranges::remove_copy_if(onLastDisc_, std::back_inserter(files), isOwn);
+    if (loaded_) {
+        const std::vector<std::u16string> left = leftOnDisc();
+        visitFiles(u"\\", [&](const std::u16string& path, const CatalogEntry& file) {
+            if (!chosen(path, file) && !std::ranges::binary_search(left, path))
+                files.push_back({path, versionOf(file)});
+        });
         return files;
     }
-    const std::vector<std::u16string> left = leftOnDisc();
-    const std::function<void(const std::u16string&)> visit = [&](const std::u16string& folder) {
-        for (const CatalogEntry& entry : entries(folder)) {
-            const std::u16string path = joinPath(folder, entry.name);
-            if (entry.folder)
-                visit(path);
-            else if (!chosen(path, entry) && !std::ranges::binary_search(left, path))
-                files.push_back({path, versionOf(entry)});
-        }
+    std::set<std::u16string> missing;
+    for (const auto& [path, entry, identity] : missing_) {
+        if (!hasFrom(path, entry.source)) continue;
+        const FileHistory history = historyOf(path, entry);
+        if (history.isOnLastDisc)
+            files.push_back({path, history.newest()});
+        else
+            missing.insert(path);
+    }
+    const auto isOwn = [&](const IFileSourcesQv::DiscFile& file) {
+        const auto there = find(file.mediaPath);
+        // Projects of earlier versions do not tell which file it was.
+        return there && !missing.contains(file.mediaPath) &&
+               (file.version.empty() || historyOf(file.mediaPath, *there).holds(file.version));
     };
-    visit(u"\\");
+    std::ranges::remove_copy_if(onLastDisc_, std::back_inserter(files), isOwn);
     return files;
+}
+
+void FileList::visitFiles(const std::u16string& folder, const VisitFile& visit) const {
+    for (const CatalogEntry& entry : entries(folder)) {
+        const std::u16string path = joinPath(folder, entry.name);
+        entry.folder ? visitFiles(path, visit) : visit(path, entry);
+    }
 }
 
 // Another list's
@@ -991,7 +1024,7 @@ void FileList::merge(const FileList& other, const std::u16string& folder,
         if (!own && !entry.folder) continue;
         const auto there = find(into + entry.name);
         const bool isFile = own && !own->folder;
-        FileHistory history = isFile ? other.historyOf(path, *own) : FileHistory();
+        FileHistory history = isFile ? other.historyToKeep(path, *own) : FileHistory();
         history.wasRecorded |= entry.onDisc;
         const auto givesWay = [&] {
             // That of the disc was removed from the project, which has got this in its place.

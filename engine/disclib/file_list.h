@@ -316,7 +316,15 @@ class FileList {
     std::u16string notesOf(const std::u16string& path, const recorder::CatalogEntry& chosen) const;
     void putBackFolder(const Chosen& folder);
     /// The version of a file that the loaded disc itself has at a path, whatever takes its place.
+    /// Whether a disc has a file is told by this alone: what the project has recorded there, others
+    /// may have removed since.
     std::optional<std::u16string> recordedAt(const std::u16string& path) const;
+    /// With what the loaded disc has of the file, for the time when that is loaded no more.
+    FileHistory historyToKeep(const std::u16string& path,
+                              const recorder::CatalogEntry& chosen) const;
+    using VisitFile =
+        std::function<void(const std::u16string& path, const recorder::CatalogEntry& file)>;
+    void visitFiles(const std::u16string& folder, const VisitFile& visit) const;
     /// The files that take the place of another one which the loaded disc has: those for which that
     /// was agreed, or all others.
     std::vector<std::u16string> replacing(bool isAgreed) const;
@@ -398,6 +406,9 @@ class FileList {
     std::map<std::u16string, FileHistory> histories_;
     /// The loaded disc's own version, by its path, where a file of the project has taken its place.
     std::map<std::u16string, std::u16string> replaced_;
+    /// The versions of all files that the loaded disc has since a recording: the catalog does not
+    /// tell them.
+    std::optional<std::map<std::u16string, std::u16string>> sinceRecording_;
     /// By the folder on the host.
     mutable std::map<std::string, std::uint64_t> sourceDisks_;
 };

@@ -543,6 +543,59 @@ TEST_F(FileLists, LackOnlyWhatTheLoadedDiscIsKnownToHaveHad) {
     }
 }
 
+/// What the project has recorded there, others may have removed since.
+TEST_F(FileLists, TellWhatIsOnlyOnADiscByWhatThatHolds) {
+    using Paths = std::vector<std::u16string>;
+    const struct {
+        const char* what;
+        Files onDisc;
+        Paths onlyThere;
+    } kCases[] = {
+        {"all", {{u"\\Mine\\a", "1"}, {u"\\Mine\\b", "22"}}, {u"\\Mine\\a"}},
+        {"one was removed", {{u"\\Mine\\b", "22"}}, {}},
+        {"another has its name", {{u"\\Mine\\a", "333"}, {u"\\Mine\\b", "22"}}, {u"\\Mine\\a"}},
+        {"the folder was renamed",
+         {{u"\\Ours\\a", "1"}, {u"\\Ours\\b", "22"}},
+         {u"\\Ours\\a", u"\\Ours\\b"}},
+    };
+    for (const bool isRecorded : {false, true}) {
+        for (const auto& [what, onDisc, onlyThere] : kCases) {
+            SCOPED_TRACE(testing::Message() << what << ", " << isRecorded);
+            write("Mine/a", "1");
+            write("Mine/b", "22");
+            FileList project;
+            merge(project, "Mine", u"\\Mine");
+            record(onDisc);
+            const auto disc = drive->state().disc;
+            project.noteRecorded(project, disc, {});
+            std::filesystem::remove(folder.host() / "Mine/a");
+
+            FileList loaded;
+            load(loaded);
+            loaded.merge(project);
+            if (isRecorded) loaded.noteRecorded(loaded, disc, {folder.path(u"Mine\\a")});
+            FileList later;
+            later.merge(loaded);
+            later.putBackOnlyOnDisc(loaded.onlyOnDisc());
+            FileList saved;
+            saved.putBackOnlyOnDisc(later.onlyOnDisc());
+            for (const FileList::Chosen& each : later.project()) saved.putBack(each);
+            for (FileList* const list : {&later, &saved}) {
+                renew(*list);
+                Paths paths;
+                for (const auto& file : list->onlyOnDisc()) paths.push_back(file.mediaPath);
+                EXPECT_THAT(paths, testing::UnorderedElementsAreArray(onlyThere));
+            }
+            if (!isRecorded) continue;
+            FileList again;
+            load(again);
+            again.merge(later);
+            EXPECT_THAT(again.removedFromDisc(), testing::Not(testing::Contains(u"\\Mine\\a")))
+                << "Its user was asked before.";
+        }
+    }
+}
+
 TEST_F(FileLists, AskOnceAboutAFileThatWasTakenOutForAnother) {
     for (const bool isKept : {false, true}) {
         record({{u"\\new", "old"}});

@@ -309,6 +309,38 @@ TEST_F(DataDisc, WhatWasRemovedFromItsDiscComesBackOnlyIfItsUserSaysSo) {
     EXPECT_TRUE(said({}));
 }
 
+TEST_F(DataDisc, WhatIsNeitherOnItsDiscNorOnTheComputerIsMissing) {
+    for (const char* const path : {"Till/a", "Till/b", "Till/c"}) file(path, "old");
+    drop({launcher.folder.path(u"Till")}, list());
+    const std::u16string image = record();
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    send(CT_New);
+    continueDisc(image);
+    desktop.click(placeOf(0));
+    desktop.tap(VK_RETURN);
+    desktop.click(placeOf(2));
+    boxes.willPress({IDYES});
+    desktop.tap(VK_DELETE);
+    ASSERT_EQ(filesOn(record()), (Files{"Till/a=old", "Till/b=old"}));
+
+    for (const char* const gone : {"Till/b", "Till/c"})
+        ASSERT_TRUE(std::filesystem::remove(launcher.folder.host() / gone));
+    file("Till/d", "new");
+    send(CT_New);
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+    click(u"dataTask.loadDisc.button");
+    boxes.take();
+    boxes.willPress({IDYES, IDYES});
+    EXPECT_EQ(filesOn(record()), (Files{"Till/a=old", "Till/b=old", "Till/d=new"}));
+    EXPECT_TRUE(said({"“Till/c” was removed or renamed", "cannot be saved"}));
+
+    boxes.willPress({IDCANCEL});
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_TRUE(said({"“Till/b” is only in"}));
+}
+
 TEST_F(DataDisc, ALoadedDiscLeavesTheRecorderToOthers) {
     const std::u16string used = insertUsedDisc();
     continueDisc(used);
