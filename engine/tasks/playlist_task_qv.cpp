@@ -124,14 +124,14 @@ HRESULT PlaylistTaskQv::addFolder(std::u16string_view source, const std::u16stri
     };
     const HRESULT added = resultOf([&] { container_->askDisks(add, FileContainerQv::kOneFile); });
     if (FAILED(added)) return added;
-    if (holdsMusic(path)) return S_OK;
+    if (holdsMusic(*files(), path)) return S_OK;
     files()->remove(path);
     return task_error::typeNotAccepted;
 }
 
-bool PlaylistTaskQv::holdsMusic(const std::u16string& path) const {
-    return std::ranges::any_of(files()->entries(path), [&](const recorder::CatalogEntry& entry) {
-        return entry.folder ? holdsMusic(path + u'\\' + entry.name) : isAccepted(entry.name);
+bool PlaylistTaskQv::holdsMusic(const FileList& files, const std::u16string& path) const {
+    return std::ranges::any_of(files.entries(path), [&](const recorder::CatalogEntry& entry) {
+        return entry.folder ? holdsMusic(files, path + u'\\' + entry.name) : isAccepted(entry.name);
     });
 }
 
@@ -209,6 +209,12 @@ HRESULT PlaylistTaskQv::OnJobEnd(Job& job, HRESULT result) {
 
 GeneratedFile PlaylistTaskQv::generateFile(FileList& files) {
     changedNames_.clear();
+    for (const std::u16string& item : items_) {
+        // Its songs have been left out, and all else in it was there for them.
+        const std::u16string path = u"\\" + item;
+        const auto entry = files.find(path);
+        if (entry && entry->folder && !holdsMusic(files, path)) files.remove(path);
+    }
     std::vector<std::u16string> names = items_;
     std::erase_if(names, [&](const auto& name) { return !files.find(u"\\" + name); });
     std::vector<std::u16string> taken = extraFiles_;

@@ -36,7 +36,7 @@ class PlaylistTaskQv
     HRESULT insertItem(std::u16string_view name, LONG index,
                        const std::function<HRESULT(const std::u16string& path)>& add);
     HRESULT addFolder(std::u16string_view source, const std::u16string& path);
-    bool holdsMusic(const std::u16string& path) const;
+    bool holdsMusic(const FileList& files, const std::u16string& path) const;
     bool isItem(LONG index) const;
     bool isAccepted(std::u16string_view name) const;
 

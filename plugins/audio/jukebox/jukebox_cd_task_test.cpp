@@ -1050,11 +1050,11 @@ TEST_F(Jukebox, HasWhatComesIntoItsFolders) {
     EXPECT_TRUE(comesTo([&] { return ui().GetLong(TPLT_UsedKB) > used + 700; }));
     EXPECT_FALSE(ui().hasUnsavedProject()) << "it would have them anyway";
 
-    // As a download that gets its name in the end.
+    // As a picture that gets its name in the end.
     const LONG before = ui().GetLong(TPLT_UsedKB);
-    std::filesystem::resize_file(music.write("Live/new.part"), 1 << 30);
+    std::filesystem::resize_file(music.write("Live/new.jpg"), 1 << 30);
     EXPECT_TRUE(comesTo([&] { return ui().GetLong(TPLT_UsedKB) > before + (1 << 19); }));
-    std::filesystem::remove(music.host() / "Live/new.part");
+    std::filesystem::remove(music.host() / "Live/new.jpg");
     EXPECT_TRUE(comesTo([&] { return ui().GetLong(TPLT_UsedKB) == before; }));
     EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"1 item ready to record");
     // Nobody has time to notice that one.
@@ -1108,6 +1108,37 @@ TEST_F(Jukebox, SaysWhichDiscImagesOfAFolderStayBehind) {
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), IsEmpty()) << "once is enough";
     EXPECT_THAT(outputOf("7z l '" + image() + "'"), HasSubstr(" 2 files, 1 folder"));
+}
+
+TEST_F(Jukebox, HasNothingOfAFolderThatIsLeftOut) {
+    const auto isReady = [this](std::u16string_view text) {
+        return comesTo([=, this] { return ui().GetString(TPST_ActionStatus) == text; });
+    };
+    makeSong(music, "Party/a.mp3");
+    music.write("Party/Beach.jpg", std::string(3 << 20, 'x'));
+    music.write("Party/.key", "secret");
+    drop({music.path(u"Party"), makeSong(music, "song.mp3")});
+    const LONG used = ui().GetLong(TPLT_UsedKB);
+    const auto song = music.host() / "Party/a.mp3";
+    std::filesystem::rename(song, music.host() / ".a");
+    std::filesystem::remove(music.host() / ".a");
+    ASSERT_TRUE(isReady(u"1 ready to record, 1 empty"));
+    EXPECT_LT(ui().GetLong(TPLT_UsedKB), used - 3000) << "what is left out takes no room";
+    boxes.willPress({IDYES});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), HasSubstr("/Party (The folder holds no music"));
+    const std::string listing = outputOf("7z l '" + image() + "'");
+    EXPECT_THAT(listing, AllOf(HasSubstr("song.mp3"), Not(HasSubstr("Party"))));
+
+    send(CT_Complete_Done);
+    makeSong(music, "Party/b.mp3");
+    ASSERT_TRUE(isReady(u"2 items ready to record"));
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(
+        outputOf("7z l '" + image() + "'"),
+        AllOf(HasSubstr("Party/b.mp3"), HasSubstr("Party/Beach.jpg"), Not(HasSubstr(".key"))));
 }
 
 TEST_F(Jukebox, LosesNothingOfALargeFolderAndFollowsNoLinkInIt) {

@@ -80,10 +80,6 @@ FileStamp stampIn(const ComPtr<FileInfo>& file) {
             joined(&FileInfo::get_WriteTimeHi, &FileInfo::get_WriteTimeLo)};
 }
 
-bool isSong(const Track::Content& entry) {
-    return !entry.isFolder && typeOf(entry.place) & file_type::kSound;
-}
-
 }  // namespace
 
 JukeboxDisc::JukeboxDisc(const plugin::TaskHost& host)

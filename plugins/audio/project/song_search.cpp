@@ -11,7 +11,6 @@
 #include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
-#include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/audio/core/tracks/silent_songs.h"
 #include "plugins/audio/project/file_search.h"
@@ -144,10 +143,6 @@ bool isAway(const std::u16string& folder) {
 
 bool isFile(const Track::Content& entry) {
     return !entry.isFolder;
-}
-
-bool isSong(const Track::Content& entry) {
-    return isFile(entry) && typeOf(entry.source) & file_type::kSound;
 }
 
 /// The home, the folders right in it, such as "Documents", and the music folder take in whatever
@@ -628,6 +623,7 @@ class RowSearch {
         for (Track::Content& file : left) {
             // It only has another name.
             if (file.mark && newSounds.contains(file.mark.sample)) continue;
+            if (isNoLongerWanted(file)) continue;
             lookInFolder(file);
             present.contents.push_back(std::move(file));
         }

@@ -751,7 +751,7 @@ TEST_F(SongSearch, AFolderHasWhatItsUserHasPutIn) {
          {"Ball/a.mp3", "Ball/b.mp3"}},
         {"one taken out", {"Ball/a.mp3"}, u"Ball", {"Ball/a.mp3"}, {"Ball/b.mp3"}},
         {"one renamed", {"Ball/1.mp3=a.mp3", "Ball/b.mp3"}, u"Ball", {"Ball/1.mp3", "Ball/b.mp3"}},
-        {"emptied", {"Ball/cover.jpg"}, u"Ball", {"Ball/cover.jpg"}, {"Ball/a.mp3", "Ball/b.mp3"}},
+        {"emptied", {"Ball/cover.jpg"}, u"Ball", {}, {"Ball/a.mp3", "Ball/b.mp3"}},
         {"gone", {}, u"Ball", {}},
         {"renamed", {"Party/a.mp3", "Party/b.mp3"}, u"Party", {"Party/a.mp3", "Party/b.mp3"}},
         {"moved, and filled up",

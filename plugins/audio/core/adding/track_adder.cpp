@@ -141,6 +141,7 @@ void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double sh
             return true;
         });
     }
+    owner.tell([this] { list_.leaveOutWithoutSongs(lastRow()); });
 }
 
 // In the window's thread

@@ -203,6 +203,8 @@ void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& tra
                 problems.push_back({entry.source, problemOf(entry.state)});
             }
         }
+        if (!folder.hasSongs && std::ranges::none_of(folder.contents, isSong))
+            folder.contents.clear();
         owner.tell([this, folder = std::move(folder), problems = std::move(problems)] {
             complete(folder, problems);
         });

@@ -50,7 +50,7 @@ std::u16string folderName(std::u16string_view path) {
 class ScanFolder final : private TreeVisitor {
   public:
     ScanFolder(std::u16string_view folder, const AddRules& rules, const std::stop_token& stop)
-        : rules_(rules), stop_(stop) {
+        : rules_(rules), private_(findHostPath(folder)), stop_(stop) {
         walkAnsweringDisks(findHostPath(folder), *this);
         sortByPath(files);
         sortByPath(playlists);
@@ -61,11 +61,11 @@ class ScanFolder final : private TreeVisitor {
     Problems problems;
 
   private:
-    bool enter(const TreeEntry&) override { return true; }
+    bool enter(const TreeEntry& entry) override { return !private_.has(entry); }
     void leave() override {}
     void meet(const TreeEntry& entry) override {
         std::u16string path = fromHostPath(entry.path);
-        if (isDebris(entry) || isCompanion(path)) return;
+        if (isDebris(entry) || private_.has(entry) || isCompanion(path)) return;
         if (entry.kind != TreeEntry::Kind::file) {
             problems.push_back(problemWith(entry));
         } else if (isPlaylist(path)) {
@@ -81,6 +81,7 @@ class ScanFolder final : private TreeVisitor {
     }
 
     const AddRules& rules_;
+    const PrivateFiles private_;
     const std::stop_token& stop_;
 };
 

@@ -3,7 +3,12 @@
 #include <gmock/gmock.h>
 #include <sys/stat.h>
 
+#include <fstream>
+
 #include "engine/interfaces/task_errors.h"
+#include "platform/base/path_text.h"
+#include "platform/system/host_folders.h"
+#include "platform/system/paths.h"
 #include "platform/testing/temporary_folder.h"
 #include "plugins/audio/core/tracks/cd_text.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
@@ -143,6 +148,58 @@ TEST(FolderContents, LeaveDiscImagesOutAndSayOnceWhatOpensThem) {
     const Gathered found = gather({{.path = top.path(u"Music")}}, {file_type::kAll});
     EXPECT_THAT(namesOf(found), ElementsAre(u"song.flac"));
     EXPECT_THAT(found.problems, images) << "an audio CD says the same";
+}
+
+/// As of a home folder that somebody adds whole.
+TEST(FolderContents, AreAllButWhatIsHidden) {
+    const TemporaryFolder home;
+    const std::filesystem::path top = home.host() / "ida";
+    const std::vector<std::string> belonging{
+        "song.mp3",
+        "song.lrc",
+        "Music/all.m3u",
+        "Music/Set/Cover.jpg",
+        "Music/Set/CD 1/a.ogg",
+        "Music/Set/CD 1/b.opus",
+        "Music/Set/CD 1/Scans/1.png",
+        "Music/...And more/c.flac",
+        "Music/Set/booklet.pdf",
+    };
+    for (const std::string& file : belonging) home.write("ida/" + file, "content");
+    for (const char* file : {".ssh/id_rsa", ".config/browser/logins.json",
+                             ".local/share/Trash/files/old.mp3", ".hidden.mp3"})
+        home.write(std::string("ida/") + file, "content");
+
+    Track folder{.path = fromHostPath(top.native()), .isFolder = true};
+    Problems problems;
+    EXPECT_TRUE(listContents(folder, problems));
+    std::vector<std::string> onDisc;
+    for (const Track::Content& entry : folder.contents) {
+        EXPECT_FALSE(fileName(entry.place).starts_with(u'.') && !entry.place.ends_with(u"more"));
+        if (!entry.isFolder)
+            onDisc.push_back(
+                std::filesystem::path(toHostPath(entry.source)).lexically_relative(top));
+    }
+    EXPECT_THAT(onDisc, testing::UnorderedElementsAreArray(belonging));
+    EXPECT_THAT(problems, testing::IsEmpty());
+
+    const Gathered found = gather({{.path = folder.path}}, {file_type::kAll});
+    EXPECT_THAT(namesOf(found), testing::UnorderedElementsAre(u"song.mp3", u"a.ogg", u"c.flac"))
+        << "nor does an audio CD get what is hidden";
+}
+
+TEST(FolderContents, HaveNothingThatTheSuiteKeepsForItselfUnlessThatIsAskedFor) {
+    const std::filesystem::path own = userDataFolder();
+    std::filesystem::create_directories(own);
+    for (const auto& folder : {own, own.parent_path()}) std::ofstream(folder / "a.mp3") << "sound";
+    const auto songsIn = [](const std::filesystem::path& path) {
+        Track folder{.path = fromHostPath(path.native()), .isFolder = true};
+        Problems problems;
+        listContents(folder, problems);
+        return std::ranges::count_if(folder.contents, isSong);
+    };
+    EXPECT_EQ(songsIn(own.parent_path()), 1);
+    EXPECT_EQ(songsIn(own), 1);
 }
 
 TEST(CdText, IsRecordedInOneBlockThatCanHoldIt) {

@@ -32,6 +32,11 @@ FoundFile lookFor(std::u16string_view file) {
             folder.st_dev};
 }
 
+bool isHidden(std::string_view name) {
+    // A title may begin with an ellipsis.
+    return name.starts_with('.') && !name.starts_with("..");
+}
+
 /// It may go at the last moment.
 void look(std::u16string_view file, FoundFile& found, SongState& state) {
     found = lookFor(file);
@@ -41,7 +46,7 @@ void look(std::u16string_view file, FoundFile& found, SongState& state) {
 class ContentsWalk final : private TreeVisitor {
   public:
     ContentsWalk(const std::u16string& folder, const std::stop_token& stop)
-        : folder_(folder), stop_(stop) {
+        : folder_(folder), private_(findHostPath(folder)), stop_(stop) {
         walkAnsweringDisks(findHostPath(folder), *this);
         // With an image goes its cue sheet.
         std::erase_if(contents, [&](const Track::Content& entry) {
@@ -58,6 +63,7 @@ class ContentsWalk final : private TreeVisitor {
         return above_.empty() ? u"" : joinPath(above_.back(), fromHostName(entry.name()));
     }
     bool enter(const TreeEntry& entry) override {
+        if (private_.has(entry)) return false;
         const std::u16string place = placeOf(entry);
         if (!place.empty())
             contents.push_back(
@@ -71,7 +77,7 @@ class ContentsWalk final : private TreeVisitor {
         disks_.pop_back();
     }
     void meet(const TreeEntry& entry) override {
-        if (isDebris(entry)) return;
+        if (isDebris(entry) || private_.has(entry)) return;
         const std::u16string place = placeOf(entry);
         const std::u16string path = joinPath(folder_, place);
         if (entry.kind != TreeEntry::Kind::file) {
@@ -93,6 +99,7 @@ class ContentsWalk final : private TreeVisitor {
     bool isCancelled() const override { return stop_.stop_requested(); }
 
     const std::u16string& folder_;
+    const PrivateFiles private_;
     const std::stop_token& stop_;
     /// The places of the folders that the walk is in.
     std::vector<std::u16string> above_;
@@ -119,6 +126,14 @@ bool addPlaylistSongs(Track& folder, Problems& problems) {
 }
 
 }  // namespace
+
+bool isSong(const Track::Content& entry) {
+    return !entry.isFolder && typeOf(entry.place) & file_type::kSound;
+}
+
+bool PrivateFiles::has(const TreeEntry& entry) const {
+    return entry.path != asked_ && (isHidden(entry.name()) || own_.isLeftOut(entry.path, asked_));
+}
 
 bool isReadable(std::u16string_view file) {
     return access(findHostPath(file).c_str(), R_OK) == 0;
@@ -185,6 +200,7 @@ bool listContents(Track& folder, Problems& problems, const std::stop_token& stop
     };
     if (folder.contents.empty() && !folder.path.empty()) {
         if (addAllOf(folder.path, {}) || addPlaylistSongs(folder, problems)) return true;
+        folder.contents.clear();
         problems.push_back({folder.path, task_error::typeNotAccepted});
         return false;
     }
@@ -193,6 +209,11 @@ bool listContents(Track& folder, Problems& problems, const std::stop_token& stop
         if (entry.isFolder && !entry.source.empty()) addAllOf(entry.source, entry.place);
     }
     return true;
+}
+
+bool isNoLongerWanted(const Track::Content& unlisted) {
+    return !unlisted.isFolder && !isSong(unlisted) &&
+           lookAtEntry(findHostPath(unlisted.source)).kind == TreeEntry::Kind::file;
 }
 
 std::vector<Track::Content> playlistSongs(std::span<const Track::Content> contents) {

@@ -82,6 +82,10 @@ class SongLook {
                 return;
             }
             const auto listed = stamps.find(file.source);
+            if (isThere && listed == stamps.end() && isNoLongerWanted(file)) {
+                found.unwanted.push_back(file);
+                return;
+            }
             const auto stamp =
                 listed == stamps.end() ? stampOf(file.source) : std::optional(listed->second);
             if (stamp == file.stamp && wasOpened(file.state)) return;
@@ -106,6 +110,7 @@ class SongLook {
             if (!file.isFolder) lookAtContent(file);
         }
         addNewFiles(folder, present.contents, found.come);
+        if (!hasSongs(folder, found)) found.come.clear();
         if (!found.empty()) news.folders.emplace(row, std::move(found));
     }
 
@@ -123,6 +128,16 @@ class SongLook {
     SongNews news;
 
   private:
+    /// Whether the disc has any song of the folder by these news.
+    static bool hasSongs(const Track& folder, const FolderNews& news) {
+        std::set<std::u16string_view> gone;
+        for (const Track::Content& file : news.gone) gone.insert(file.source);
+        return std::ranges::any_of(news.come, isSong) ||
+               std::ranges::any_of(folder.contents, [&](const Track::Content& file) {
+                   return isSong(file) && !gone.contains(file.source);
+               });
+    }
+
     /// With the folders that they are in.
     static void addNewFiles(const Track& folder, const std::vector<Track::Content>& present,
                             std::vector<Track::Content>& come) {

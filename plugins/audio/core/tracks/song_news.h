@@ -27,10 +27,14 @@ struct FolderNews {
     std::vector<Track::Content> gone;
     /// Another program has written them anew.
     std::vector<Track::Content> changed;
+    /// They no longer belong to any music there, so the disc does without them. Nobody misses them.
+    std::vector<Track::Content> unwanted{};
     /// The mount point of the one that keeps silent and has what is gone, if there is any.
     std::u16string silentDisk{};
 
-    bool empty() const { return come.empty() && gone.empty() && changed.empty(); }
+    bool empty() const {
+        return come.empty() && gone.empty() && changed.empty() && unwanted.empty();
+    }
 };
 
 /// By their rows.

@@ -1,17 +1,12 @@
 #include "plugins/audio/core/tracks/track_list.h"
 
 #include "platform/base/path_text.h"
-#include "plugins/audio/core/tracks/file_types.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/audio/project/place_rule.h"
 #include "plugins/audio/project/project_places.h"
 
 namespace tovan::brantor {
 namespace {
-
-bool isSong(const Track::Content& entry) {
-    return !entry.isFolder && typeOf(entry.place) & file_type::kSound;
-}
 
 /// The row whose song has the place of this replaced one, if any has.
 const Track* ownerOfPlace(const Track& replaced, const std::vector<Track>& tracks) {
@@ -185,7 +180,9 @@ void TrackList::follow(int row, const FolderNews& news) {
     Track& folder = tracks_[row];
     if (!news.silentDisk.empty()) folder.silentDisk = news.silentDisk;
     disc_.takeOut(folder, news.gone);
+    disc_.takeOut(folder, news.unwanted);
     dropMissing(folder, news.gone, {});
+    dropMissing(folder, news.unwanted, {});
     for (const Track::Content& entry : news.gone) {
         const bool isNew = folder.joined.erase(entry.source) > 0;
         if (!isNew || entry.state == SongState::unreadable) folder.missing.push_back(entry);
@@ -197,6 +194,15 @@ void TrackList::follow(int row, const FolderNews& news) {
     fill(row, news.come, From::project, known);
     for (const Track::Content& file : news.changed) folder.marks[file.source] = file.mark;
     disc_.update(rowOnDisc(row), {.isFolder = true, .name = folder.name, .contents = news.changed});
+    leaveOutWithoutSongs(row);
+}
+
+void TrackList::leaveOutWithoutSongs(int row) {
+    const Track& folder = tracks_[row];
+    // Of songs that are merely away, the project keeps all that belongs to them.
+    const bool isAway = folder.stateOfAll() == SongState::gone;
+    if (folder.isFolder && !folder.isMissing() && !folder.hasSongs && !isAway)
+        disc_.takeOut(folder, disc_.filesIn(folder));
 }
 
 void TrackList::move(int row, Track track) {
@@ -210,6 +216,7 @@ void TrackList::move(int row, Track track) {
     track.marks.clear();
     tracks_[row] = std::move(track);
     if (!contents.empty()) fill(row, contents, From::project, known);
+    leaveOutWithoutSongs(row);
 }
 
 void TrackList::addToDisc(int place, Track& track, Problems& problems) {

@@ -54,6 +54,8 @@ class TrackList {
     void fill(int row, std::span<const Track::Content> contents, From from, Problems& problems);
     /// A folder's project no longer holds what is missing in it.
     void forgetMissing(int row);
+    /// Once a folder has got all of its files: without any song, the disc gets nothing of it.
+    void leaveOutWithoutSongs(int row);
     /// Those that have the places of others, with where these are that were added. Empty for what
     /// is nowhere.
     FoundSongs exchangedFolders() const;
