@@ -124,9 +124,11 @@ inline constexpr int kWaitingBackups = 320;      ///< %1: their names
 inline constexpr int kGoesOnAfterwards = 331;    ///< %1: the source
 inline constexpr int kRecorderMissing = 292;
 inline constexpr int kSourceUnreadable = 214;
+inline constexpr int kSourceLost = 428;
 // Where a disc was to be continued
 inline constexpr int kAddingStopped = 325;
 inline constexpr int kAddedUnreadable = 326;
+inline constexpr int kAddedLost = 429;
 inline constexpr int kEarlierFilesStay = 327;
 inline constexpr int kNothingNew = 339;
 inline constexpr int kNothingElseNew = 384;

@@ -478,6 +478,27 @@ TEST_F(Backup, BlamesTheFolderNotADiscWhenAnImageCannotBeSaved) {
     EXPECT_EQ(ended(), DLG_Complete) << paneText();
 }
 
+TEST_F(Backup, SaysThatTheDiskOfItsFilesIsGoneAndNotThatTheImageCannotBeWritten) {
+    const SecondDisk disk(source.host() / "Stick");
+    if (!disk.isAnother()) GTEST_SKIP() << "there is no second disk";
+    for (const char name : {'a', 'b', 'c'})
+        std::ofstream(disk.content() / std::string{name}) << std::string(24 << 20, name);
+    chooseSource(source.host() / "Stick");
+    toDisc({.medium = Medium::cdR});
+    setFaults({.stallsAfter = 100});
+    go();
+    ASSERT_TRUE(comesTo([&] { return paneText().find("of 72") != std::string::npos; }));
+    disk.unplug(false);
+    setFaults({});
+    ASSERT_EQ(finish(), DLG_Error) << paneText();
+    EXPECT_THAT(paneText(), AllOf(StartsWith("Some of your files are no longer there"),
+                                  HasSubstr("no disc image was made"), HasSubstr("Stick/")));
+
+    disk.plugIn();
+    send(CT_Error_Retry);
+    EXPECT_EQ(ended(), DLG_Complete) << paneText();
+}
+
 TEST_F(Backup, NamesTheFilesThatChangeWhileTheyAreRecorded) {
     source.write("a", std::string(24 << 20, 'a'));
     source.write("b", std::string(24 << 20, 'b'));

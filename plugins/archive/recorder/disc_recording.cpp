@@ -106,7 +106,6 @@ void DiscRecording::OnProgress(Quillet::ITaskProgressQv* source) {
     const auto details = ComPtr(source).query<Quillet::TaskProgressQv>();
     const plugin::Progress progress = plugin::progressOf(details, drive().get());
     state_.hasBegun = run_.isOnDisc();
-    state_.fileAtWork = valueOf(details, &Quillet::TaskProgressQv::get_CurrentFilePath).str();
     const bool isSizeKnown = run_.isOnDisc() && phase() == SDTT_Write && progress.totalKB > 0;
     if (isSizeKnown && hooks_.OnDiscSize) hooks_.OnDiscSize(progress.totalKB);
     host_.panes().setStopRule(stopRule(progress));
@@ -249,7 +248,7 @@ std::optional<plugin::Failure> DiscRecording::failureOf(HRESULT code) const {
         return plugin::Failure{texts().ownText(text::kNotTheLoadedDisc)};
     const DiscFate fate = this->fate();
     plugin::Failure failure = recordingFailure(host_, drive().get(), code, phase(), fate,
-                                               continuesDisc(), state_.fileAtWork);
+                                               continuesDisc(), unusableFileOf(task_.get()));
     if (const std::u16string ofFolder = plugin::folderTrouble(host_, task_.get());
         !ofFolder.empty())
         failure.text = ofFolder;

@@ -98,8 +98,6 @@ class DiscRecording {
         DiscFate leftByTries = DiscFate::unchanged;
         /// The text that tells why a good disc was not compared to its end; 0 if all were.
         int whyUnverified = 0;
-        /// Of a recording that could not read a file, that one.
-        std::u16string fileAtWork;
         /// Where the simulated recorder has put the discs so far.
         std::vector<std::u16string> imageNotes;
     } state_;

@@ -12,8 +12,14 @@ namespace {
 
 using plugin::Failure;
 
-constexpr HRESULT kFileMissing = makeResult(0xE00007D2);
 constexpr HRESULT kCannotAppend = makeResult(0xE0002611);
+
+/// The text that tells why a file could not be recorded; 0 when none is to blame.
+int sourceTrouble(FileTrouble why, HRESULT code, bool isDiscLoaded) {
+    if (why == FileTrouble::missing) return isDiscLoaded ? text::kAddedLost : text::kSourceLost;
+    if (code != task_error::readFailed) return 0;
+    return isDiscLoaded ? text::kAddedUnreadable : text::kSourceUnreadable;
+}
 
 }  // namespace
 
@@ -47,7 +53,7 @@ std::optional<Failure> startFailure(const plugin::PluginHost& host, HRESULT code
 
 Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESULT code,
                          StartDiscTaskType phase, DiscFate fate, bool isDiscLoaded,
-                         std::u16string_view fileAtWork) {
+                         const UnusableFile& culprit) {
     if (code == task_error::noAnswer) return plugin::silentDrive(host, drive);
     constexpr ErrorFlagType kFinal = EFT_ShowCancel | EFT_ShowAdvanced;
     const plugin::PluginHost texts = plugin::aboutDiscIn(host, drive);
@@ -56,24 +62,23 @@ Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESUL
         return {ofImage.empty() ? host.ownText(text::kVerifyFailed) : ofImage, kFinal};
     }
     const ErrorFlagType buttons = isDiscLoaded ? kFinal : kFinal | EFT_ShowRetry;
-    if (const std::u16string ofImage = plugin::imageFailure(host, drive, code); !ofImage.empty())
-        return {ofImage, buttons};
     const auto facts =
         plugin::factsOf<Quillet>(ComPtr(drive).query<Quillet::IDriveQv>(), host.language());
+    const int ofSource = sourceTrouble(culprit.why, code, isDiscLoaded);
     const std::u16string file =
-        fileAtWork.empty() ? u"" : u'\n' + host.ownText(text::kFailedFile, shownPath(fileAtWork));
+        culprit.path.empty() ? u""
+                             : u'\n' + host.ownText(text::kFailedFile, shownPath(culprit.path));
     if (auto common = plugin::commonFailure(host, code, facts, fate)) {
         if (code == task_error::sourceGone) common->text += file;
         if (isDiscLoaded) common->buttons = common->buttons & ~EFT_ShowRetry;
         return *common;
     }
-    const bool isUnreadable = code == task_error::readFailed || code == kFileMissing;
-    if (isUnreadable && (fate == DiscFate::begun || facts.form == DiscForm::image)) {
-        const int told = isDiscLoaded ? text::kAddedUnreadable : text::kSourceUnreadable;
-        return {texts.ownText(told) + file, buttons};
-    }
-    return {plugin::endOfRecording(host, hub_text::kRecordingFailed, facts.form, fate) +
-                (isUnreadable ? file : u""),
+    // Before the folder of the images: what could not be read was never written there.
+    if (ofSource != 0 && (fate == DiscFate::begun || facts.form == DiscForm::image))
+        return {texts.ownText(ofSource) + file, buttons};
+    if (const std::u16string ofImage = plugin::imageFailure(host, drive, code); !ofImage.empty())
+        return {ofImage, buttons};
+    return {plugin::endOfRecording(host, hub_text::kRecordingFailed, facts.form, fate) + file,
             buttons | EFT_ShowExplain};
 }
 

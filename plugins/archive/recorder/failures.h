@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/interfaces/quillet_lib.h"
+#include "engine/interfaces/refused_image.h"
 #include "plugins/framework/run_texts.h"
 
 /// What is said when a run fails.
@@ -13,9 +14,10 @@ std::optional<plugin::Failure> startFailure(const plugin::PluginHost& host, HRES
                                             std::u16string_view destination, LONG neededKB,
                                             DiscFate fate);
 
-/// For a recording that had begun. One that adds to a loaded disc cannot be tried again.
+/// For a recording that had begun. One that adds to a loaded disc cannot be tried again. `culprit`
+/// is what the engine could not use.
 plugin::Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESULT code,
                                  StartDiscTaskType phase, DiscFate fate, bool isDiscLoaded,
-                                 std::u16string_view fileAtWork);
+                                 const UnusableFile& culprit);
 
 }  // namespace tovan::ferrow
