@@ -109,6 +109,11 @@ HRESULT HubCommonDlg::Ask(std::u16string_view text, const std::function<void(HWN
     });
 }
 
+HRESULT HubCommonDlg::CanOfferErase(IUnknown* drive, LONG neededMedia, VARIANT_BOOL* canOffer) {
+    return resultOf(
+        [&] { *canOffer = erasingWouldDo(drive, static_cast<NeedMediaType>(neededMedia)); });
+}
+
 HRESULT HubCommonDlg::OfferErase(IUnknown* drive, std::u16string_view note, VARIANT_BOOL* erased) {
     return ask(erased, LoadResString(hub_text::kAskErase), Kind::question,
                [&] { return offerErase(drive, {.note = std::u16string(note)}); });

@@ -31,6 +31,7 @@ class HubCommonDlg final : public ComObject<IHubCommonDlg, IHubButtonNames, IHub
     HRESULT NameButtons(std::u16string_view first, std::u16string_view second) override;
     HRESULT AskWhile(std::function<bool()> matters) override;
     HRESULT Ask(std::u16string_view text, const std::function<void(HWND owner)>& show) override;
+    HRESULT CanOfferErase(IUnknown* drive, LONG neededMedia, VARIANT_BOOL* canOffer) override;
     HRESULT OfferErase(IUnknown* drive, std::u16string_view note, VARIANT_BOOL* erased) override;
 
     HRESULT AddFileToFilesDlg(std::u16string_view file, std::u16string_view reason) override;

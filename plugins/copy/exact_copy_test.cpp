@@ -668,6 +668,14 @@ class CopyFromDriveToDrive : public Copy {
     }
     std::string target() const { return text(u"exactcopy.dest.disc.text"); }
 
+    /// A disc with "data.iso", which a copy on the same kind of disc looks like.
+    std::u16string recordOn(Medium medium) {
+        insert(recorder, {medium});
+        EXPECT_EQ(run(), DLG_Complete) << paneText();
+        send(CT_Complete_Done);
+        return imageIn(recorder);
+    }
+
     const Unit source = addReal(u"source");
     const Unit recorder = addReal(u"recorder");
 };
@@ -687,6 +695,26 @@ TEST_F(CopyFromDriveToDrive, KeepsItsTargetWhateverAnotherTaskRecordsOn) {
 TEST_F(CopyFromDriveToDrive, TakesNoTwoMissingDrivesForOne) {
     for (const Unit drive : {source, recorder}) detachVolume(pathOf(drive).front());
     EXPECT_TRUE(saysOfTarget("This drive is not connected")) << target();
+}
+
+TEST_F(CopyFromDriveToDrive, OffersToEraseNoDiscThatWouldNotDo) {
+    const std::u16string dvd = recordOn(Medium::dvdPlusRw);
+    insert(source, {.image = dvd});
+    insert(recorder, {Medium::dvdPlusRw});
+    setFaults(source, {.readErrorAfter = 200});
+    ASSERT_EQ(run(), DLG_Error);
+    setFaults(source, {});
+
+    insert(source, "audio.cue");
+    insert(recorder, {.image = dvd});
+    boxes.will([&](HWND request) {
+        insert(recorder, {Medium::cdR});
+        PostMessage(request, WM_COMMAND, IDOK);
+    });
+    send(CT_Error_Retry);
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("does not suit this task")));
+    expectSame(dvd, "data.iso");
 }
 
 TEST_F(CopyWithTwo, CanBeCancelledInEveryPhase) {

@@ -57,6 +57,14 @@ bool promptForDisc(const TaskHost& host, IUnknown& drive, const DriveFacts& fact
     return SUCCEEDED(result) && answer == PMR_Retry;
 }
 
+bool erasingWouldDo(const TaskHost& host, IUnknown& drive, NeedMediaType needed) {
+    const auto eraser = ComPtr(&host.dialogs()).query<IHubDiscEraser>();
+    VARIANT_BOOL canOffer = false;
+    return eraser &&
+           SUCCEEDED(eraser->CanOfferErase(&drive, static_cast<LONG>(needed), &canOffer)) &&
+           canOffer;
+}
+
 bool offerErase(const TaskHost& host, IUnknown& drive, std::u16string_view note) {
     const auto eraser = ComPtr(&host.dialogs()).query<IHubDiscEraser>();
     VARIANT_BOOL erased = false;

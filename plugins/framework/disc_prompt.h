@@ -31,6 +31,9 @@ std::u16string objectionTo(const PluginHost& host, MediaPhysicalType disc, bool 
 bool promptForDisc(const TaskHost& host, IUnknown& drive, const DriveFacts& facts,
                    NeedMediaType needed, const DiscPrompt& prompt);
 
+/// Whether promptForDisc() would offer to erase the disc that is in the drive.
+bool erasingWouldDo(const TaskHost& host, IUnknown& drive, NeedMediaType needed);
+
 /// Asks whether the disc in the drive may be erased, and has that done: at once, or by the
 /// recording right before its first block. False when the disc stays as it was, or is of no more
 /// use; the user knows why. The note stands before the question.

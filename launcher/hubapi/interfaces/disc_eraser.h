@@ -6,6 +6,9 @@ namespace tovan {
 
 /// A task's IHubCommonDlg has this too: the one way to erase what somebody has recorded.
 struct IHubDiscEraser : IUnknown {
+    /// Whether the disc in the drive, an IDriveQv, is one that PromptForMedia() would offer to
+    /// erase when it is asked for such media.
+    virtual HRESULT CanOfferErase(IUnknown* drive, LONG neededMedia, VARIANT_BOOL* canOffer) = 0;
     /// Asks whether the disc in the drive, an IDriveQv of either engine, may be erased, and has
     /// that done: at once, or by the task's recording right before its first block. Its tray stays
     /// locked for the recording. Why that failed has been told. The note is what the user should

@@ -53,6 +53,21 @@ MediaSituation describe(const Drive& drive, NeedMediaType needed, std::u16string
     return situation;
 }
 
+MediaSituation withDisc(MediaSituation situation, const Drive& drive) {
+    if (const auto disc = discIn(drive)) {
+        // A tray that the program has opened itself is no news.
+        situation.discExamined = valueOf(drive, &Ostrel::IDriveQv::get_TrayState) != TST_Open;
+        situation.disc = examine(disc);
+        situation.disc.tooSmall = objectionOf(drive.get()) == DiscObjection::tooSmall;
+        situation.neededKB = leastKBFor(drive.get());
+    }
+    return situation;
+}
+
+bool isIncompatible(const InsertedDisc& disc) {
+    return disc.valid && !disc.rwCompatible;
+}
+
 PromptMediaResult askForAnother(const Drive& drive, std::u16string_view message) {
     drive->Eject(false);
     return ShowAppMessageBox(message, MB_OKCANCEL | MB_ICONINFORMATION) == IDOK ? PMR_Retry
@@ -79,22 +94,21 @@ PromptMediaResult promptForMedia(IUnknown* object, NeedMediaType needed,
 
     showDiscIn(valueOf(drive, &Ostrel::IDriveQv::get_Path).str());
     const MediaSituation withoutDisc = describe(drive, needed, pluginText);
-    MediaSituation situation = withoutDisc;
-    if (const auto disc = discIn(drive)) {
-        // A tray that the program has opened itself is no news.
-        situation.discExamined = valueOf(drive, &Ostrel::IDriveQv::get_TrayState) != TST_Open;
-        situation.disc = examine(disc);
-        situation.disc.tooSmall = objectionOf(drive.get()) == DiscObjection::tooSmall;
-        situation.neededKB = leastKBFor(drive.get());
-    }
-
-    if (situation.disc.valid && !situation.disc.rwCompatible) {
+    const MediaSituation situation = withDisc(withoutDisc, drive);
+    if (isIncompatible(situation.disc)) {
         return askForAnother(drive, FormatMessage(LoadResString(text::kDiscIncompatible),
                                                   {situation.driveDescription}));
     }
     if (!erasingWouldDo(situation)) return askForAnother(drive, mediaRequest(situation));
     return offerErase(drive, situation) ? PMR_Retry
                                         : askForAnother(drive, mediaRequest(withoutDisc));
+}
+
+bool erasingWouldDo(IUnknown* object, NeedMediaType needed) {
+    const Drive drive = ComPtr(object).query<Ostrel::IDriveQv>();
+    if (!drive) throw E_INVALIDARG;
+    const MediaSituation situation = withDisc(describe(drive, needed, {}), drive);
+    return !isIncompatible(situation.disc) && erasingWouldDo(situation);
 }
 
 std::u16string textOfPrompt(IUnknown* object, NeedMediaType needed) {

@@ -15,6 +15,9 @@ namespace tovan::launcher {
 PromptMediaResult promptForMedia(IUnknown* drive, NeedMediaType needed,
                                  std::u16string_view pluginText = {}, const GUID& task = {});
 
+/// Whether it would offer to erase the disc that is in the drive. Throws likewise.
+bool erasingWouldDo(IUnknown* drive, NeedMediaType needed);
+
 /// What it asks first where the plug-in has no text, whatever is in the drive. Empty for what is no
 /// drive.
 std::u16string textOfPrompt(IUnknown* drive, NeedMediaType needed);

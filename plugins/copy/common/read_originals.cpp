@@ -26,8 +26,7 @@ bool ReadOriginals::mayInclude(const Disc& disc) const {
 bool ReadOriginals::askForDisc(IUnknown& drive, const Drive& recorder, NeedMediaType needed,
                                bool isRead) {
     const Disc disc = discIn(recorder);
-    const bool wouldErase = (needed & NMT_BLANK) && isSet(disc, &Ostrel::IDiscQv::get_Erasable);
-    if (!wouldErase || !mayInclude(disc))
+    if (!mayInclude(disc) || !plugin::erasingWouldDo(host_, *recorder, needed))
         return caddeck::askForDisc(host_, drive, recorder, needed);
     const bool isSafe = isRead && mayBeSameDisc(current_.get(), disc.get());
     mayBeErased_ = plugin::offerErase(
