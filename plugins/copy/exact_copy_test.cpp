@@ -667,7 +667,6 @@ class CopyFromDriveToDrive : public Copy {
         return comesTo([=, this] { return target().starts_with(expected); });
     }
     std::string target() const { return text(u"exactcopy.dest.disc.text"); }
-
     /// A disc with "data.iso", which a copy on the same kind of disc looks like.
     std::u16string recordOn(Medium medium) {
         insert(recorder, {medium});
@@ -715,6 +714,19 @@ TEST_F(CopyFromDriveToDrive, OffersToEraseNoDiscThatWouldNotDo) {
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("does not suit this task")));
     expectSame(dvd, "data.iso");
+}
+
+TEST_F(CopyFromDriveToDrive, TakesTheOriginalOfAnEarlierCopyForAUsedDisc) {
+    const std::u16string earlier = recordOn(Medium::cdRw);
+    insert(source, {.image = earlier});
+    recordOn(Medium::cdRw);
+
+    insert(source, "mixed.cue");
+    insert(recorder, {.image = earlier});
+    boxes.willPress({IDYES});
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(testing::AllOf(HasSubstr("erase"),
+                                                         testing::Not(HasSubstr("original")))));
 }
 
 TEST_F(CopyWithTwo, CanBeCancelledInEveryPhase) {
@@ -982,6 +994,10 @@ TEST_F(CopyWithTwo, WarnsOfAnOriginalThatHasComeIntoTheOtherDrive) {
     expectWarning(false);
 
     // Who has it erased all the same hears no more that it is unchanged.
+    insert(real, {.image = inReader});
+    insert(second, {Medium::cdRw});
+    setFaults(real, {.readErrorAfter = 200});
+    ASSERT_EQ(run(), DLG_Error);
     // Its disc is erased once the first blocks of the source have been read.
     files.write("large.iso", files.read("data.iso"));
     std::filesystem::resize_file(host("large.iso"), 60'000'000);
@@ -989,7 +1005,8 @@ TEST_F(CopyWithTwo, WarnsOfAnOriginalThatHasComeIntoTheOtherDrive) {
     insert(second, {.image = inRecorder});
     setFaults(real, {.readErrorAfter = 25'000});
     boxes.willPress({IDYES});
-    EXPECT_EQ(run(), DLG_Error);
+    send(CT_Error_Retry);
+    EXPECT_EQ(finish(), DLG_Error);
     EXPECT_THAT(paneText(), testing::AllOf(HasSubstr("could not be read to its end"),
                                            testing::Not(HasSubstr("unchanged"))));
 }

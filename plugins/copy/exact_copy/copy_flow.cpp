@@ -83,6 +83,7 @@ bool CopyFlow::readsOriginal() {
 }
 
 void CopyFlow::Finish() {
+    originals_.forget();
     staged_.Finish();
     direct_.Finish();
 }

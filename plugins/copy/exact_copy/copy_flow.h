@@ -20,10 +20,8 @@ class CopyFlow {
 
     /// Without reading the original again if its image is still there.
     void start(const Drive& source, const Drive& recorder);
-    /// Deletes what has been read of the original.
+    /// The copy is over, with all that was made of its original; what follows is another copy.
     void Finish();
-    /// The user begins with another original.
-    void forgetOriginals() { originals_.forget(); }
 
     bool goesThroughImage(const Drive& source, const Drive& recorder) const;
     const StagedCopy& staged() const { return staged_; }

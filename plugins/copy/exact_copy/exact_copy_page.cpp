@@ -104,7 +104,6 @@ void ExactCopyPage::chooseOriginal() {
 void ExactCopyPage::NewProject() {
     if (host_.get(TPBT_Running)) return;
     flow_.Finish();
-    flow_.forgetOriginals();
     original_.forget();
     drives_.selectFirst();
     script_.clear();
