@@ -729,6 +729,41 @@ TEST_F(CopyFromDriveToDrive, TakesTheOriginalOfAnEarlierCopyForAUsedDisc) {
                                                          testing::Not(HasSubstr("original")))));
 }
 
+TEST_F(CopyFromDriveToDrive, MakesAnotherOnlyOfTheSameOriginal) {
+    const std::u16string original = recordOn(Medium::cdRw);
+    insert(source, {.image = original});
+    insert(recorder, {Medium::cdR});
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    // It lies on the open tray.
+    insert(recorder, {Medium::cdR});
+    send(CT_Complete_MakeAnother);
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), IsEmpty());
+
+    const auto request = HasSubstr("insert the same original");
+    insert(source, "audio.cue");
+    insert(recorder, {Medium::cdR});
+    boxes.willPress({IDOK});
+    boxes.will([&](HWND box) {
+        // What comes in before the tray is out would go out with it.
+        EXPECT_TRUE(
+            waitUntil([&] { return qv(library::trayState, source) == recorder::TrayState::open; }));
+        insert(source, {.image = original});
+        PostMessage(box, WM_COMMAND, IDOK);
+    });
+    send(CT_Complete_MakeAnother);
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(request, request));
+    expectSame(imageIn(recorder), "data.iso");
+
+    insert(source, "audio.cue");
+    boxes.willPress({IDCANCEL});
+    send(CT_Complete_MakeAnother);
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(request));
+    expectAllFree({source, recorder});
+}
+
 TEST_F(CopyWithTwo, CanBeCancelledInEveryPhase) {
     store(u"StagedCopy", 1);
     setFaults(second, {.stallsAfter = 200});

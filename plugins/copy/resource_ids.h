@@ -137,6 +137,7 @@ inline constexpr int kOriginalUnplugged = 1234;  ///< %1: keptOriginal()
 inline constexpr int kOriginalUnchanged = 1235;
 inline constexpr int kNewDiscBlank = 1236;
 inline constexpr int kMayBeUnreadOriginal = 1237;
+inline constexpr int kInsertSameOriginal = 1238;
 
 }  // namespace text
 

@@ -39,10 +39,10 @@ DiscSummary Original::summary(const Drive& drive) const {
     return original;
 }
 
-std::optional<Failure> Original::askForOriginal(const Drive& drive) const {
+std::optional<Failure> Original::askForOriginal(const Drive& drive, int request) const {
     drive->Eject(false);
-    const bool isBrought = host_.messageBox(host_.ownText(text::kOriginalSwapped),
-                                            MB_OKCANCEL | MB_ICONINFORMATION) == IDOK;
+    const bool isBrought =
+        host_.messageBox(host_.ownText(request), MB_OKCANCEL | MB_ICONINFORMATION) == IDOK;
     if (!isBrought) return Failure::givenUp();
     // Nothing needs to be asked for once more.
     drive->Close(false);
@@ -57,11 +57,21 @@ std::optional<Failure> Original::lookFor(const Disc& shown, const Drive& drive) 
         if (auto whyNot = plugin::awaitDisc(host_, drive.get())) return whyNot;
         if (isIn()) return std::nullopt;
     }
-    return askForOriginal(drive);
+    return askForOriginal(drive, text::kOriginalSwapped);
 }
 
-std::optional<plugin::ImageAbsence> Original::claimReal(
-    const Drive& drive, const Disc& shown, std::vector<plugin::SharedPlace> places) const {
+std::optional<Failure> Original::bringBack(const Disc& copied, const Drive& drive) const {
+    // The copy before has left it on the open tray.
+    drive->Close(false);
+    auto whyNot = plugin::awaitDisc(host_, drive.get());
+    while (!whyNot && !mayBeSameDisc(copied.get(), discIn(drive).get()))
+        whyNot = askForOriginal(drive, text::kInsertSameOriginal);
+    return whyNot;
+}
+
+std::optional<plugin::ImageAbsence> Original::claimReal(const Drive& drive, const Disc& shown,
+                                                        std::vector<plugin::SharedPlace> places,
+                                                        const Disc& copied) const {
     places.push_back(plugin::placeOf(host_, drive.get()));
     const plugin::Turn turn = plugin::takeTurn(host_, std::move(places));
     if (!plugin::isTaken(turn)) return plugin::ImageAbsence{Failure::givenUp()};
@@ -69,8 +79,8 @@ std::optional<plugin::ImageAbsence> Original::claimReal(
     // what another task has left there.
     const bool isOnTray = turn == plugin::Turn::taken && !isSameDisc(shown.get(), shown.get());
     // Who cannot use the drive is told so by the run.
-    if (isOnTray || holderOf(drive)) return std::nullopt;
-    auto whyNot = lookFor(shown, drive);
+    if ((isOnTray && !copied) || holderOf(drive)) return std::nullopt;
+    auto whyNot = copied ? bringBack(copied, drive) : lookFor(shown, drive);
     if (!whyNot) return std::nullopt;
     host_.ui().UnusePaths();
     return plugin::ImageAbsence{std::move(*whyNot)};
@@ -82,12 +92,12 @@ bool Original::require(const Drive& drive) {
     return !plugin::isSimulated(drive.get()) || !image_.path().empty() || choose();
 }
 
-bool Original::putIn(const Drive& drive, const Disc& shown,
-                     std::vector<plugin::SharedPlace> others) {
+bool Original::putIn(const Drive& drive, const Disc& shown, std::vector<plugin::SharedPlace> others,
+                     const Disc& copied) {
     const bool isReal = !plugin::isSimulated(drive.get());
     if (!drive || (!isReal && image_.path().empty())) return true;
     host_.set(TPBT_Running, true);
-    const auto whyNot = isReal ? claimReal(drive, shown, std::move(others))
+    const auto whyNot = isReal ? claimReal(drive, shown, std::move(others), copied)
                                : image_.own().putIn(drive.get(), std::move(others));
     host_.set(TPBT_Running, false);
     if (!whyNot) {

@@ -31,15 +31,19 @@ class Original {
     /// Right before each reading: puts the image into its drive, once it is the task's turn there
     /// and at all `others` that the run needs. A real disc must still be the one that was in when
     /// the user began, `shown`; else they are asked for the original. False when there is nothing
-    /// to read, which the user knows.
-    bool putIn(const Drive& drive, const Disc& shown, std::vector<plugin::SharedPlace> others = {});
+    /// to read, which the user knows. For another copy of a real disc, `copied`, that very disc is
+    /// asked for until it is in.
+    bool putIn(const Drive& drive, const Disc& shown, std::vector<plugin::SharedPlace> others = {},
+               const Disc& copied = {});
 
   private:
     std::optional<plugin::ImageAbsence> claimReal(const Drive& drive, const Disc& shown,
-                                                  std::vector<plugin::SharedPlace> places) const;
+                                                  std::vector<plugin::SharedPlace> places,
+                                                  const Disc& copied) const;
     /// Why the drive does not hold that disc.
     std::optional<Failure> lookFor(const Disc& shown, const Drive& drive) const;
-    std::optional<Failure> askForOriginal(const Drive& drive) const;
+    std::optional<Failure> bringBack(const Disc& copied, const Drive& drive) const;
+    std::optional<Failure> askForOriginal(const Drive& drive, int request) const;
 
     const TaskHost& host_;
     const std::function<void()> changed_;

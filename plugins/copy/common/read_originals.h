@@ -16,6 +16,8 @@ class ReadOriginals {
     void add(const Drive& source, const Drive& recorder);
     /// The copy is over.
     void forget() { discs_.clear(); }
+    /// The disc that is being copied, or was last.
+    const Disc& current() const { return current_; }
 
     /// Another attempt starts, or another disc.
     void begin() { mayBeErased_ = false; }
@@ -30,7 +32,6 @@ class ReadOriginals {
 
     const TaskHost& host_;
     std::vector<Disc> discs_;
-    /// The original of the copy that is being made.
     Disc current_;
     bool mayBeErased_ = false;
 };

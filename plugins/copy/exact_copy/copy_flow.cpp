@@ -1,5 +1,6 @@
 #include "plugins/copy/exact_copy/copy_flow.h"
 
+#include "engine/interfaces/disc_reading.h"
 #include "plugins/copy/common/original.h"
 #include "plugins/framework/turn.h"
 
@@ -14,10 +15,10 @@ CopyFlow::CopyFlow(const TaskHost& host, Hooks hooks)
     : host_(host),
       hooks_(std::move(hooks)),
       staged_(host, originals_, afterword(), std::bind_front(&CopyFlow::readsOriginal, this),
-              hooks_.ended),
+              std::bind_front(&CopyFlow::OnEnd, this)),
       direct_(host, originals_, afterword(), std::bind_front(&CopyFlow::readsOriginal, this),
-              hooks_.ended),
-      raw_(host, originals_, kAfterCopy, hooks_.ended) {}
+              std::bind_front(&CopyFlow::OnEnd, this)),
+      raw_(host, originals_, kAfterCopy, std::bind_front(&CopyFlow::OnEnd, this)) {}
 
 Afterword CopyFlow::afterword() {
     return {kAfterCopy, [this] { return remark_; }};
@@ -82,8 +83,17 @@ bool CopyFlow::readsOriginal() {
     return mayReadOriginal(host_, source_);
 }
 
+void CopyFlow::OnEnd(Outcome outcome) {
+    const Disc& original = originals_.current();
+    // One that nothing tells from others cannot be asked for.
+    const bool isKnown = mayBeSameDisc(original.get(), original.get());
+    if (outcome == Outcome::completed && isKnown) copied_ = original;
+    hooks_.ended(outcome);
+}
+
 void CopyFlow::Finish() {
     originals_.forget();
+    copied_ = {};
     staged_.Finish();
     direct_.Finish();
 }

@@ -22,6 +22,8 @@ class CopyFlow {
     void start(const Drive& source, const Drive& recorder);
     /// The copy is over, with all that was made of its original; what follows is another copy.
     void Finish();
+    /// The original, once there is a copy of it: whoever makes another means another of the same.
+    const Disc& copied() const { return copied_; }
 
     bool goesThroughImage(const Drive& source, const Drive& recorder) const;
     const StagedCopy& staged() const { return staged_; }
@@ -33,6 +35,7 @@ class CopyFlow {
     void lock(bool locked) const;
     void startFittingKind(const Drive& recorder);
     bool readsOriginal();
+    void OnEnd(Outcome outcome);
 
     const TaskHost& host_;
     const Hooks hooks_;
@@ -41,6 +44,7 @@ class CopyFlow {
     DirectCopy direct_;
     RawCopy raw_;
     Drive source_;
+    Disc copied_;
     DiscLabel label_;
     std::u16string remark_;
 };

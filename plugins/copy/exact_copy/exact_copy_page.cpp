@@ -62,7 +62,8 @@ void ExactCopyPage::again() {
     // What the form needs, or when the copy could start, is no matter once it has been started.
     host_.set(TPST_ActionStatus, u"");
     if (source && recorder && !flow_.staged().hasImage()) {
-        if (!original_.putIn(source, discIn(source), {plugin::placeOf(host_, recorder.get())}))
+        if (!original_.putIn(source, discIn(source), {plugin::placeOf(host_, recorder.get())},
+                             flow_.copied()))
             return refresh();
         const DiscSummary original = original_.summary(source);
         if (const auto tooLarge = tooLargeForImage(host_, recorder, original.space)) {
