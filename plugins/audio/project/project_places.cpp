@@ -58,6 +58,13 @@ std::vector<KnownSong> songsOf(std::span<Track> rows) {
     return songs;
 }
 
+/// A disk that keeps silent tells nothing, so nothing has moved there.
+MovedFolder ifAnswering(MovedFolder folder) {
+    if (folder.then == folder.now) return folder;
+    plugin::lookAt(folder.now);
+    return SilentSongs({folder.then, folder.now}).empty() ? std::move(folder) : MovedFolder();
+}
+
 /// In the very folder, a song is what has its name, and its user is asked about others.
 MovedFolder withSongs(MovedFolder folder, std::span<const Track> rows) {
     MovedFiles places;
@@ -251,7 +258,7 @@ void followProject(std::span<Track> all, const SongPlaces& then, const SongPlace
                    const std::function<bool()>& isBesideMeant, const std::stop_token& stop) {
     AnsweringRows answering(all);
     const std::span<Track> rows = answering.rows();
-    MovedFolder project = withSongs({then.project, today.project}, rows);
+    MovedFolder project = withSongs(ifAnswering({then.project, today.project}), rows);
     const std::vector<KnownSong> songs = songsOf(rows);
     const FilesOfSongs before = songsBefore(project, songs);
     const Music music = musicOf(project, songs, before, stop);
@@ -263,9 +270,7 @@ void followProject(std::span<Track> all, const SongPlaces& then, const SongPlace
     if (!isAllInPlace(rows)) {
         for (const MovedFolder& folder :
              {project, {then.music, today.music}, {then.home, today.home}}) {
-            // A disk that keeps silent tells nothing.
-            if (!SilentSongs({folder.then, folder.now}).empty()) continue;
-            const MovedFolder whole = withSongs(withAllAround(folder), rows);
+            const MovedFolder whole = withSongs(withAllAround(ifAnswering(folder)), rows);
             if (hasMusic(whole, songs, stop) && isReplaced(folder)) moved.push_back(whole);
         }
     }

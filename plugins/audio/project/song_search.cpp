@@ -94,18 +94,26 @@ struct SearchedPlaces {
 
 /// Those that may have what is lost.
 std::vector<SearchedDisk> disksToSearch(const LostFiles& lost, const SongPlaces& today) {
-    const MountedDisks mounts;
-    std::map<std::string, SearchedPlaces> disks;
-    const auto on = [&](const std::string& path) -> auto& {
-        return disks[mounts.diskOf(path)];
-    };
+    if (lost.empty()) return {};
     std::set<std::u16string> folders{today.project};
     for (const LostFile& file : lost) folders.insert(parentFolder(file.path));
     folders.erase(u"");
-    for (const std::u16string& folder : folders) on(toHostPath(folder)).around.insert(folder);
+    std::vector<std::u16string> all(folders.begin(), folders.end());
+    all.insert(all.end(), {today.music, today.home});
+    // Any of them may be the one that keeps silent.
+    plugin::lookAt({});
+    const SilentSongs silent(all);
+    const MountedDisks mounts;
+    std::map<std::string, SearchedPlaces> disks;
+    const auto on = [&](const std::u16string& folder) -> auto& {
+        // To follow its links is a look as well.
+        const std::u16string disk = silent.diskOf(folder);
+        return disks[disk.empty() ? mounts.diskOf(toHostPath(folder)) : toHostPath(disk)];
+    };
+    for (const std::u16string& folder : folders) on(folder).around.insert(folder);
     const std::string home = toHostPath(today.home);
-    for (const std::string& top : {toHostPath(today.music), home}) {
-        if (!top.empty()) on(top).tops.push_back(top);
+    for (const std::u16string& top : {today.music, today.home}) {
+        if (!top.empty()) on(top).tops.push_back(toHostPath(top));
     }
     const std::vector<std::string> mounted = mountedDisks();
     for (const LostFile& file : lost) {
