@@ -95,7 +95,8 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
             return owner.ask(ask).value_or(false);
         };
         followProject(rows, saved->places, today, isBesideMeant, owner.stopToken());
-        findMovedFiles(rows, today, kPatience, owner.stopToken());
+        // What a disk that sleeps has of it, the list finds out when it is open.
+        findMovedFiles(rows, today, kPatience, owner.stopToken(), kPatience);
         for (std::size_t row = 0; row < rows.size(); ++row) {
             const std::u16string& path = rows[row].path;
             const bool hasComeAlong =

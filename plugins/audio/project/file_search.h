@@ -70,8 +70,8 @@ struct SearchedDisk {
     /// The folders below which to look, nearest first. Asks that disk alone, and may outlive the
     /// search.
     std::function<std::vector<std::string>()> folders;
-    /// A disk that sleeps is awake by then.
-    std::chrono::seconds longestSilence{20};
+    /// Nobody waits longer for its next answer.
+    std::chrono::seconds longestSilence;
 };
 
 /// Looks on all of these disks at once, on each no longer than that since its first answer. What is

@@ -27,7 +27,7 @@ struct FileSearch : testing::Test {
                                   },
                                   longestSilence};
         const SearchedDisk home{disk.host(),
-                                [top = disk.host()] { return std::vector<std::string>{top}; }};
+                                [top = disk.host()] { return std::vector<std::string>{top}; }, 1h};
         return findFiles({silent, home}, {song}, {}, {}, 1h, {});
     }
 

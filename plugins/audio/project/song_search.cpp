@@ -93,7 +93,8 @@ struct SearchedPlaces {
 };
 
 /// Those that may have what is lost.
-std::vector<SearchedDisk> disksToSearch(const LostFiles& lost, const SongPlaces& today) {
+std::vector<SearchedDisk> disksToSearch(const LostFiles& lost, const SongPlaces& today,
+                                        std::chrono::seconds longestSilence) {
     if (lost.empty()) return {};
     std::set<std::u16string> folders{today.project};
     for (const LostFile& file : lost) folders.insert(parentFolder(file.path));
@@ -124,9 +125,10 @@ std::vector<SearchedDisk> disksToSearch(const LostFiles& lost, const SongPlaces&
     }
     std::vector<SearchedDisk> searched;
     for (auto& [disk, places] : disks) {
-        searched.push_back({disk, [=, disk = disk, places = std::move(places)] {
-                                return places.folders(disk, home);
-                            }});
+        searched.push_back(
+            {disk,
+             [=, disk = disk, places = std::move(places)] { return places.folders(disk, home); },
+             longestSilence});
     }
     return searched;
 }
@@ -319,9 +321,10 @@ class RowSearch {
         return true;
     }
 
-    void follow(std::chrono::seconds longest, const std::stop_token& stop) {
-        found_ = findFiles(disksToSearch(lost_, today_), lost_, lostFrom_, states_.inPlace, longest,
-                           stop);
+    void follow(std::chrono::seconds longest, std::chrono::seconds longestSilence,
+                const std::stop_token& stop) {
+        found_ = findFiles(disksToSearch(lost_, today_, longestSilence), lost_, lostFrom_,
+                           states_.inPlace, longest, stop);
         // What lies in another one now has joined that.
         std::ranges::stable_sort(missing_, {}, [&](std::size_t row) {
             const std::u16string now = pathNow(found_.moved, asLost(rows_[row]));
@@ -828,11 +831,12 @@ class RowSearch {
 }  // namespace
 
 std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces& today,
-                                        std::chrono::seconds longest, const std::stop_token& stop) {
+                                        std::chrono::seconds longest, const std::stop_token& stop,
+                                        std::chrono::seconds longestSilence) {
     AnsweringRows answering(rows);
     RowSearch search(answering.rows(), today);
     if (!search.lookAtRows(stop)) return {};
-    search.follow(longest, stop);
+    search.follow(longest, longestSilence, stop);
     std::vector<std::size_t> moved;
     for (const std::size_t row : search.moved) moved.push_back(answering.numberOf(row));
     return moved;

@@ -13,6 +13,8 @@ namespace tovan::brantor {
 /// found then, a search that nobody waits for may find.
 inline constexpr std::chrono::seconds kPatience{4};
 inline constexpr std::chrono::seconds kLongestSearch{20};
+/// A disk that sleeps is awake by then.
+inline constexpr std::chrono::seconds kLongestSilence{20};
 
 /// Rows name their files and folders by complete paths, and outlive these: where nothing is at such
 /// a place any more, the very file or folder is looked for, whatever its name is by now, and so are
@@ -25,7 +27,8 @@ inline constexpr std::chrono::seconds kLongestSearch{20};
 /// then. Tells which of them have other paths. It looks at the disks.
 std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces& today,
                                         std::chrono::seconds longest = kPatience,
-                                        const std::stop_token& stop = {});
+                                        const std::stop_token& stop = {},
+                                        std::chrono::seconds longestSilence = kLongestSilence);
 
 /// Whether the folder that has its path is not that of the row but, say, one on another stick. Of
 /// its own songs, that has few.
