@@ -173,10 +173,12 @@ class Journey(unittest.TestCase):
         self.person.chooses_file(f"~/{name}")
         self.person.sees("Copies what is new or changed", LOWER_BAR)
 
-    def save_schedule(self, name):
-        """In the pane of schedules."""
+    def save_schedule(self, name, beside_selected=False):
+        """In the pane of schedules, whose selected one may make the same backup."""
         self.person.clicks_on("Save", PANE_FOOT)
         self.person.fills_in("Name of this schedule", name)
+        if beside_selected:
+            self.person.agrees_to("makes the same backup", key="alt+k")
         self.person.sees(name, PAGE_EDGE)
 
     # What comes of it

@@ -176,7 +176,7 @@ class Killed(Journey):
                 self.back_up(letter, lambda: person.presses_big_button("Back up"))
                 person.leaves_outcome("Back up")
                 person.clicks_on("Schedules", PAGE_EDGE)
-                self.save_schedule("Morning")
+                self.save_schedule("Morning", beside_selected=True)
                 person.sees("Evening")
 
     def test_killed_while_copying_a_disc_and_replacing_an_image(self):
