@@ -5,7 +5,6 @@
 #include "outside/recorder/qv_library.h"
 #include "platform/base/com_error.h"
 #include "platform/base/time.h"
-#include "platform/system/folders.h"
 
 namespace tovan::engine {
 namespace {
@@ -17,16 +16,13 @@ constexpr std::size_t kAtOnce = 16;
 
 }  // namespace
 
-FileErrorType songTrouble(HRESULT jobResult, const std::u16string& song) {
+FileErrorType songTrouble(HRESULT jobResult) {
     static constexpr std::pair<Result, FileErrorType> kReasons[] = {
-        {Result::fileProtected, FET_ProtectedAudioFile},
-        {Result::fileNotAudio, FET_NoAudioFile},
-        {Result::fileDamaged, FET_DamagedAudioFile},
+        {Result::diskGone, FET_DiskNotConnected}, {Result::fileMissing, FET_MissingFile},
+        {Result::fileForbidden, FET_BusyFile},    {Result::fileProtected, FET_ProtectedAudioFile},
+        {Result::fileNotAudio, FET_NoAudioFile},  {Result::fileDamaged, FET_DamagedAudioFile},
         {Result::imageChanged, FET_ChangedFile},
     };
-    // Or the user may not read it.
-    if (jobResult == QvResultToHResult(Result::fileMissing))
-        return GetFileAttributes(song) ? FET_BusyFile : FET_MissingFile;
     const auto* const known = std::ranges::find_if(
         kReasons, [&](const auto& each) { return QvResultToHResult(each.first) == jobResult; });
     return known == std::end(kReasons) ? FET_BadAudioFile : known->second;
@@ -81,9 +77,7 @@ bool AudioCheckJob::takeResults() {
         running_.erase(running_.begin() + static_cast<std::ptrdiff_t>(i));
         if (result == Result::done) {
             client_.good(check.file, found);
-        } else if (client_.bad(check.file,
-                               songTrouble(QvResultToHResult(result), files_[check.file])) ||
-                   cancelled_) {
+        } else if (client_.bad(check.file, songTrouble(QvResultToHResult(result))) || cancelled_) {
             return false;
         }
     }

@@ -7,7 +7,7 @@
 namespace tovan::engine {
 
 /// What that result of a job says of the song at work.
-FileErrorType songTrouble(HRESULT jobResult, const std::u16string& song);
+FileErrorType songTrouble(HRESULT jobResult);
 
 /// Decodes the files that shall become tracks to their end before a disc is begun: one that breaks
 /// off would spoil it.

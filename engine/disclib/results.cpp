@@ -69,7 +69,8 @@ HRESULT MapJobError(HRESULT jobResult) {
         {fromLibrary(damagedImage), task_error::sourceGone},
         {fromLibrary(unsupportedImage), task_error::sourceGone},
         {fromLibrary(imageCut), task_error::sourceGone},
-        {fromLibrary(imageForbidden), task_error::sourceGone},
+        {fromLibrary(fileForbidden), task_error::sourceGone},
+        {fromLibrary(diskGone), task_error::sourceGone},
         {fromLibrary(imageChanged), task_error::imageChanged},
         {fromLibrary(fileDamaged), task_error::badImage},
         // Our own library never answers these.
@@ -84,9 +85,10 @@ HRESULT MapJobError(HRESULT jobResult) {
 FileTrouble troubleOf(HRESULT jobResult) {
     using enum recorder::Result;
     static constexpr Translation<HRESULT, FileTrouble> own[] = {
+        {fromLibrary(diskGone), FileTrouble::diskGone},
         {fromLibrary(noImage), FileTrouble::missing},
         {fromLibrary(fileMissing), FileTrouble::missing},
-        {fromLibrary(imageForbidden), FileTrouble::forbidden},
+        {fromLibrary(fileForbidden), FileTrouble::forbidden},
         {fromLibrary(imageCut), FileTrouble::incomplete},
         {fromLibrary(damagedImage), FileTrouble::unknownKind},
         {fromLibrary(unsupportedImage), FileTrouble::unsupported},

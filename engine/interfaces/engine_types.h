@@ -151,7 +151,7 @@ enum FileErrorType : LONG {
     /// While it was recorded.
     FET_ChangedFile = 6,
     FET_FileTooLargeForDisc = 20,
-    /// Of a folder that was chosen.
+    /// What was on it is not gone for good.
     FET_DiskNotConnected = 21,
     /// Its user may have taken it out of the project before.
     FET_TakenOut = 22,

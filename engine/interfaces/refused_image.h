@@ -9,6 +9,8 @@ namespace tovan {
 /// Why a file that is read, such as one of a disc image, or a folder for new files cannot be used.
 enum class FileTrouble {
     none,
+    /// It was unplugged, and the file with it.
+    diskGone,
     missing,
     /// This user may not read it.
     forbidden,

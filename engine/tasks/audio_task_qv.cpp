@@ -25,8 +25,10 @@ HRESULT checkFile(const TrackQv& track) {
     if (track.data().length > 0) return S_OK;
     recorder::AudioFile file;
     const recorder::Result result = qv(library::audioFile, track.file(), file);
-    if (result == recorder::Result::fileMissing) return task_error::missingAudioFile;
-    return result == recorder::Result::done ? S_OK : task_error::noAudioFile;
+    using enum recorder::Result;
+    constexpr recorder::Result kOutOfReach[] = {fileMissing, fileForbidden, diskGone};
+    if (std::ranges::count(kOutOfReach, result) > 0) return task_error::missingAudioFile;
+    return result == done ? S_OK : task_error::noAudioFile;
 }
 
 recorder::TrackSound soundOf(const recorder::Track& track) {
@@ -314,9 +316,10 @@ std::unique_ptr<Job> AudioTaskQv::makeJob(StartDiscTaskType) {
 HRESULT AudioTaskQv::OnJobEnd(Job& job, HRESULT result) {
     const std::u16string file = unreadableFile(job, result);
     if (file.empty()) return result;
-    const FileErrorType now = songTrouble(job.GetErrorInfo().result, file);
-    const bool isOutOfReach =
-        now == FET_MissingFile || now == FET_BusyFile || now == FET_BadAudioFile;
+    constexpr FileErrorType kOutOfReach[] = {FET_DiskNotConnected, FET_MissingFile, FET_BusyFile,
+                                             FET_BadAudioFile};
+    const FileErrorType now = songTrouble(job.GetErrorInfo().result);
+    const bool isOutOfReach = std::ranges::count(kOutOfReach, now) > 0;
     VARIANT_BOOL cancel = false;
     fire(AudioEvents::OnFileCheckInError, file, isOutOfReach ? now : FET_ChangedFile, &cancel);
     return task_error::readFailed;

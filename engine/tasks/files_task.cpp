@@ -188,12 +188,16 @@ void FilesTask<Interface, Events>::refuseEmptyDisc() {
 /// The disc is good, but for these files. What changed during a test, the recording after it has.
 template <class Interface, class Events>
 HRESULT FilesTask<Interface, Events>::OnJobEnd(Job& job, HRESULT result) {
-    if (const std::u16string file = this->unreadableFile(job, result); !file.empty())
-        FailedFiles::ofProcess().note(file);
+    const std::u16string unreadable = this->unreadableFile(job, result);
+    // A disk that was unplugged is as good as before.
+    if (!unreadable.empty() && troubleOf(job.GetErrorInfo().result) == FileTrouble::unreadable)
+        FailedFiles::ofProcess().note(unreadable);
     if (this->phase() == SDTT_Test) return result;
     const FileCheckJob::Client client = tellChecks();
-    for (const FileProblem& each : problemsOf(job.changedFiles(), FET_ChangedFile))
-        client.problem(each);
+    const std::vector<std::u16string> changed = job.changedFiles();
+    const std::set<std::u16string> gone = goneAmong(changed);
+    for (const std::u16string& file : changed)
+        client.problem(problemOf(file, gone.contains(file) ? FET_MissingFile : FET_ChangedFile));
     return result;
 }
 
@@ -217,15 +221,9 @@ FileCheckJob::Client FilesTask<Interface, Events>::tellChecks() {
 }
 
 template <class Interface, class Events>
-std::vector<FileProblem> FilesTask<Interface, Events>::problemsOf(
-    const std::vector<std::u16string>& sources, FileErrorType reason) {
-    const std::set<std::u16string> gone = goneAmong(sources);
-    std::vector<FileProblem> problems;
-    for (const std::u16string& source : sources)
-        problems.push_back({gone.contains(source) ? FET_MissingFile : reason,
-                            source,
-                            {.name = fileName(source), .source = source}});
-    return problems;
+FileProblem FilesTask<Interface, Events>::problemOf(const std::u16string& source,
+                                                    FileErrorType reason) {
+    return {reason, source, {.name = fileName(source), .source = source}};
 }
 
 template <class Interface, class Events>

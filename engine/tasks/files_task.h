@@ -64,9 +64,7 @@ class FilesTask : public Task<Interface, Events> {
     void forgetRecorded();
     /// Tells of the check of the files.
     FileCheckJob::Client tellChecks();
-    /// Of files of the computer that were there before, and may be gone.
-    static std::vector<FileProblem> problemsOf(const std::vector<std::u16string>& sources,
-                                               FileErrorType reason);
+    static FileProblem problemOf(const std::u16string& source, FileErrorType reason);
     struct CheckEvents {
         Event<Events> begin;
         Event<Events, LONG, VARIANT_BOOL*> progress;

@@ -10,7 +10,6 @@
 #include "platform/base/text.h"
 #include "platform/system/free_names.h"
 #include "platform/system/paths.h"
-#include "platform/system/pending_answer.h"
 
 namespace tovan::engine {
 namespace {
@@ -201,9 +200,7 @@ HRESULT PlaylistTaskQv::OnJobEnd(Job& job, HRESULT result) {
     const HRESULT ended = FilesTask::OnJobEnd(job, result);
     const std::u16string song = unreadableFile(job, ended);
     if (song.empty()) return ended;
-    const HRESULT why = job.GetErrorInfo().result;
-    const auto reason = askAwakeDisk([=] { return songTrouble(why, song); });
-    tellChecks().problem(problemsOf({song}, reason.value_or(FET_BadAudioFile)).front());
+    tellChecks().problem(problemOf(song, songTrouble(job.GetErrorInfo().result)));
     return task_error::readFailed;
 }
 

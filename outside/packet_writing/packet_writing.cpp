@@ -147,8 +147,8 @@ class FileDisc {
         return true;
     } catch (const NotDone& failure) {
         const std::u16string& file = failure.unreadable;
-        const bool isOfFile =
-            failure.reason == Result::readFailed || failure.reason == Result::fileMissing;
+        constexpr Result kOfFile[] = {Result::readFailed, Result::fileMissing, Result::diskGone};
+        const bool isOfFile = std::ranges::count(kOfFile, failure.reason) > 0;
         if (!isOfFile || file.empty() || std::ranges::count(lacking, file) > 0) throw;
         lacking.push_back(file);
         return false;

@@ -58,8 +58,8 @@ enum class Result : int {
     imageChanged = -1020,
     /// A file of an image ends too early, as while it is downloaded.
     imageCut = -1021,
-    /// This user may not read a file of an image.
-    imageForbidden = -1022,
+    /// This user may not read a file, such as one of an image.
+    fileForbidden = -1022,
     /// Neither its name nor its content is that of an image which can be read.
     unsupportedImage = -1026,
 
@@ -68,6 +68,9 @@ enum class Result : int {
     folderForbidden = -1024,
     folderFailed = -1025,
 
+    /// A file could not be read, since its disk was unplugged.
+    diskGone = -1027,
+
     // Files that should become tracks.
     fileMissing = -2002,
     fileProtected = -2010,
@@ -75,6 +78,11 @@ enum class Result : int {
     /// Its disk has given all of it, but not as it was once written. Also one of an image.
     fileDamaged = -2012,
 };
+
+/// Whether an image is gone, be it with its disk.
+constexpr bool isImageGone(Result result) {
+    return result == Result::noImage || result == Result::diskGone;
+}
 
 /// In a few words, for logs.
 inline const char* describe(Result result) {
@@ -103,7 +111,8 @@ inline const char* describe(Result result) {
         {importFailed, "the earlier sessions could not be read"},
         {imageChanged, "the image was changed meanwhile"},
         {imageCut, "the image is cut off"},
-        {imageForbidden, "no permission to read the image"},
+        {fileForbidden, "no permission to read the file"},
+        {diskGone, "the disk of the file is gone"},
         {folderGone, "the folder for the new file is gone"},
         {folderForbidden, "no permission to write to the folder"},
         {folderFailed, "no file can be written to the folder"},

@@ -7,11 +7,13 @@
 
 #include <algorithm>
 #include <bit>
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <map>
 #include <mutex>
 #include <set>
+#include <thread>
 
 #include "platform/base/text.h"
 #include "platform/system/host_folders.h"
@@ -227,6 +229,22 @@ bool isOnRemovableDisk(const std::string& path, const std::string& sysfs) {
     if (::stat(path.c_str(), &facts) != 0) return false;
     const fs::path device = deviceOf(facts.st_dev, sysfs);
     return !device.empty() && canBeUnplugged(device);
+}
+
+bool lacksDevice(std::uint64_t disk, const std::string& sysfs) {
+    // Network shares and the like have none.
+    const bool hasDevice = major(disk) != 0;
+    return hasDevice && fs::exists(fs::path(sysfs) / "dev/block") && deviceOf(disk, sysfs).empty();
+}
+
+bool awaitUnplugging(const std::function<bool()>& isGone) {
+    using namespace std::chrono_literals;
+    constexpr int kMostLooks = 40;
+    for (int looks = 1; !isGone(); ++looks) {
+        if (looks == kMostLooks) return false;
+        std::this_thread::sleep_for(50ms);
+    }
+    return true;
 }
 
 std::string idOfRemovableDisk(std::uint64_t disk, const std::string& sysfs,

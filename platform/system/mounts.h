@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -26,6 +27,13 @@ std::string mountPointAbove(std::string_view path);
 /// Whether the disk below a path of the host can be unplugged, as a USB stick can. `sysfs` is where
 /// the kernel describes its devices.
 bool isOnRemovableDisk(const std::string& path, const std::string& sysfs = "/sys");
+/// Whether the device of a file system is gone, though that may stay mounted for a moment: then
+/// what was read lately is still there, and all else fails. `disk` is the st_dev of its files.
+bool lacksDevice(std::uint64_t disk, const std::string& sysfs = "/sys");
+/// Whoever reads a stick while it is pulled out gets errors before the system knows that it is
+/// gone. So who is about to blame its disk for one asks here whether `isGone` comes true within a
+/// moment.
+bool awaitUnplugging(const std::function<bool()>& isGone);
 /// Tells such a disk from all others that are mounted in the same place, as memory cards are. Empty
 /// for any other, and where nobody knows. A mounted image is one as well. `disk` is the st_dev of
 /// its files, and `ids` the folder in which udev names each disk by its UUID. One that udev does

@@ -61,6 +61,15 @@ TEST(Mounts, TellWhichDisksCanBeUnplugged) {
     fs::create_symlink(sysfs.host() / "devices/pci0/usb2/2-1/block/sdb/sdb1",
                        sysfs.host() / "devices/virtual/block/dm-0/slaves/sdb1");
     EXPECT_TRUE(liesOn("devices/virtual/block/dm-0")) << "an encrypted stick";
+
+    const dev_t stick = makedev(8, 17), share = makedev(0, 55);
+    EXPECT_TRUE(lacksDevice(stick, sysfs.host()));
+    fs::create_symlink(sysfs.host() / "devices/pci0/usb2/2-1/block/sdb/sdb1",
+                       sysfs.host() / "dev/block/8:17");
+    EXPECT_FALSE(lacksDevice(stick, sysfs.host()));
+    fs::remove_all(sysfs.host() / "devices/pci0/usb2");
+    EXPECT_TRUE(lacksDevice(stick, sysfs.host()));
+    EXPECT_FALSE(lacksDevice(share, sysfs.host()));
 }
 
 }  // namespace

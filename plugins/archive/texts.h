@@ -88,7 +88,6 @@ inline constexpr int kReasonName = 298;
 inline constexpr int kReasonChanged = 253;
 inline constexpr int kReasonGone = 330;
 inline constexpr int kReasonNotFound = 382;
-inline constexpr int kReasonNotConnected = 383;
 inline constexpr int kReasonSilent = 467;
 inline constexpr int kReasonTakenOut = 436;
 // Of a disc that is continued, and has earlier copies
@@ -134,6 +133,7 @@ inline constexpr int kNothingNew = 339;
 inline constexpr int kNothingElseNew = 384;
 inline constexpr int kNoRoomToAppend = 160;
 inline constexpr int kFailedFile = 242;   ///< %1: its path
+inline constexpr int kLostFile = 383;     ///< %1: its path
 inline constexpr int kPathTooLong = 215;  ///< %1: the folder
 inline constexpr int kOfSchedule = 217;   ///< %1: its name, %2: what is said
 inline constexpr int kRootIsNoDestination = 218;

@@ -625,6 +625,35 @@ TEST_F(Images, AwaitNoDiskFromWhichOneWasOnlyRead) {
     EXPECT_THAT(status(), HasSubstr("GI"));
 }
 
+TEST_F(Images, SayThatTheirDiskIsGoneInWhateverTaskReadsThem) {
+    const SecondDisk stick(files.host() / "Stick");
+    if (!stick.isAnother()) GTEST_SKIP() << "there is no second disk";
+    const std::tuple<GUID, std::u16string_view, recorder::SimulatedFaults> tasks[] = {
+        {kBurnImageClass, u"burnimagejob.browse.button", {.stallsAfter = 100}},
+        {kExactCopyClass, u"exactcopy.source.eject.button", {.readStallsAfter = 100}},
+        {kSaveImageClass, u"saveimagejob.eject.btn", {.readStallsAfter = 100}}};
+    for (const auto& [task, button, stall] : tasks) {
+        SCOPED_TRACE(toUtf8(button));
+        for (const std::string name : {"audio.cue", "audio.bin"})
+            files.write("Stick/" + name, files.read(name));
+        select(task);
+        chooseFile(button, "Stick/audio.cue");
+        setFaults(simulated, stall);
+        go();
+        ASSERT_TRUE(comesTo([&] { return paneText().find(" of ") != std::string::npos; }))
+            << paneText();
+        stick.unplug();
+        // What is open could still be read else.
+        fs::resize_file(stick.content() / "audio.bin", 0);
+        setFaults(simulated, {});
+        EXPECT_EQ(finish(), DLG_Error);
+        EXPECT_THAT(paneText(), HasSubstr("“audio.bin” could not be read, because its disk "
+                                          "was disconnected"));
+        send(CT_Error_Cancel);
+        stick.plugIn();
+    }
+}
+
 TEST_F(Images, AreProposedOnlyWhileTheyAreThere) {
     select(kSaveImageClass);
     saves("data.iso");

@@ -23,6 +23,7 @@ constexpr std::pair<FileErrorType, int> kFileErrors[] = {
     {FET_FileTooLarge, hub_text::kFileTooLarge},
     {FET_ChangedFile, hub_text::kFileChanged},
     {FET_FileTooLargeForDisc, hub_text::kFileLargerThanDisc},
+    {FET_DiskNotConnected, hub_text::kDiskNotConnected},
     {FET_BadAudioFile, hub_text::kAudioUnreadable},
     {FET_ProtectedAudioFile, hub_text::kAudioProtected},
     {FET_NoAudioFile, hub_text::kFileIsNoAudio},

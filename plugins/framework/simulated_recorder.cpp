@@ -16,7 +16,6 @@ namespace tovan::plugin {
 namespace {
 
 // Texts of the launcher
-constexpr int kImageNotSaved = 41814;    ///< %1: the folder
 constexpr int kNoRoomForImage = 41815;   ///< %1: the folder
 constexpr int kImageDamaged = 41816;     ///< %1: its path
 constexpr int kImageOutOfReach = 41845;  ///< %1: its path
@@ -73,9 +72,8 @@ std::u16string imageNote(const PluginHost& host, IUnknown* drive) {
 }
 
 std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT code) {
-    const bool isFull = code == task_error::diskFullWhileReading;
-    if (!(isFull || code == task_error::jobFailed) || !isSimulated(drive)) return {};
-    return host.hubText(isFull ? kNoRoomForImage : kImageNotSaved, shownImageFolder());
+    if (code != task_error::diskFullWhileReading || !isSimulated(drive)) return {};
+    return host.hubText(kNoRoomForImage, shownImageFolder());
 }
 
 Failure silentDrive(const PluginHost& host, IUnknown* drive) {

@@ -21,7 +21,7 @@ bool closesDiscs(IUnknown* drive);
 std::u16string shownImageFolder();
 /// For the complete pane: where the disc just recorded lies. Empty for a real drive.
 std::u16string imageNote(const PluginHost& host, IUnknown* drive);
-/// For the error pane, when the cause is the folder of the images and not a disc. Else empty.
+/// For the error pane, when the disk of the images is full. Else empty.
 std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT code);
 /// For task_error::noAnswer: what did not answer, and what the user can do about it.
 Failure silentDrive(const PluginHost& host, IUnknown* drive);

@@ -22,17 +22,17 @@ constexpr std::pair<Step, int> kSteps[] = {
 
 /// In the order of their words, from text::kFailureReasons on.
 constexpr Result kReasons[] = {
-    Result::busy,           Result::mounted,          Result::noPermission,
-    Result::notReady,       Result::nothingToWrite,   Result::noImage,
-    Result::damagedImage,   Result::unsupportedImage, Result::imageCut,
-    Result::imageForbidden, Result::imageChanged,     Result::doesNotFit,
-    Result::notPossible,    Result::diskFull,         Result::writeFailed,
-    Result::readFailed,     Result::different,        Result::fileFailed,
-    Result::discGone,       Result::notBlank,         Result::importFailed,
-    Result::folderGone,     Result::folderForbidden,  Result::folderFailed,
-    Result::exists,         Result::nameTooLong,      Result::nameInvalid,
-    Result::fileMissing,    Result::fileProtected,    Result::fileNotAudio,
-    Result::fileDamaged};
+    Result::busy,          Result::mounted,          Result::noPermission,
+    Result::notReady,      Result::nothingToWrite,   Result::noImage,
+    Result::damagedImage,  Result::unsupportedImage, Result::imageCut,
+    Result::fileForbidden, Result::imageChanged,     Result::doesNotFit,
+    Result::notPossible,   Result::diskFull,         Result::writeFailed,
+    Result::readFailed,    Result::different,        Result::fileFailed,
+    Result::discGone,      Result::notBlank,         Result::importFailed,
+    Result::folderGone,    Result::folderForbidden,  Result::folderFailed,
+    Result::exists,        Result::nameTooLong,      Result::nameInvalid,
+    Result::fileMissing,   Result::fileProtected,    Result::fileNotAudio,
+    Result::fileDamaged,   Result::diskGone};
 
 std::u16string reasonFor(Result why) {
     const auto* const known = std::ranges::find(kReasons, why);

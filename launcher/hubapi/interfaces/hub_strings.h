@@ -156,6 +156,7 @@ inline constexpr int kFileIsNoAudio = 41804;
 inline constexpr int kAudioDamaged = 41805;
 inline constexpr int kFileUnreadable = 41806;
 inline constexpr int kFileChanged = 41807;
+inline constexpr int kDiskNotConnected = 41808;
 
 // The simulated recorder
 inline constexpr int kDiscIsImage = 41810;  ///< %1: its path

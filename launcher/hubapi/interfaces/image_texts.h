@@ -13,10 +13,11 @@ inline constexpr struct {
     int ofImage;
     int ofPart;
 } kFileTroubles[] = {
-    {FileTrouble::missing, 41867, 41819},     {FileTrouble::forbidden, 41888, 41888},
-    {FileTrouble::unreadable, 41817, 41817},  {FileTrouble::incomplete, 41889, 41889},
-    {FileTrouble::unknownKind, 41868, 41887}, {FileTrouble::unsupported, 41898, 41899},
-    {FileTrouble::damaged, 41885, 41885},     {FileTrouble::changed, 41886, 41886},
+    {FileTrouble::diskGone, 41893, 41893},    {FileTrouble::missing, 41867, 41819},
+    {FileTrouble::forbidden, 41888, 41888},   {FileTrouble::unreadable, 41817, 41817},
+    {FileTrouble::incomplete, 41889, 41889},  {FileTrouble::unknownKind, 41868, 41887},
+    {FileTrouble::unsupported, 41898, 41899}, {FileTrouble::damaged, 41885, 41885},
+    {FileTrouble::changed, 41886, 41886},
 };
 
 /// %1: the folder.

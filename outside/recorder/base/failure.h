@@ -32,6 +32,8 @@ class Failure : public std::runtime_error {
     /// The file of an image that cannot be used, or the folder that takes no file; empty when
     /// another thing failed.
     std::filesystem::path file;
+    /// Of a file that was read: as its Origin has it.
+    std::uint64_t disk = 0;
 };
 
 }  // namespace tovan::recorder

@@ -6,12 +6,14 @@
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
 #include <cstdlib>
 #include <cstring>
 #include <memory>
 #include <utility>
 
 #include "outside/recorder/base/host_file.h"
+#include "outside/recorder/base/origin.h"
 #include "outside/recorder/data/iso_library.h"
 
 namespace tovan::recorder {
@@ -45,7 +47,8 @@ struct Stream {
 
     char* name() { return reinterpret_cast<char*>(this + 1); }
     std::string path() { return folder->path + name(); }
-    void fail(Result result) { folder->files->fail(result, path()); }
+    Origin origin() { return {path(), folder->ownDevice}; }
+    void fail(Result told) { folder->files->fail(readingFailure(origin(), told)); }
     FileIdentity file() const { return {folder->device, identity, size}; }
     void noteBroken() {
         if (!std::exchange(open->isBroken, true)) folder->files->noteBroken(path(), file());
@@ -64,10 +67,13 @@ int open(IsoStream* stream) {
     source.open = std::unique_ptr<Open>(new Open);
     Open& from = *source.open;
     from.file = HostFile::open(path);
-    // Once a disk is unplugged, all that is still to come would be missing too.
-    if (!from.file && diskWith(source.folder->path) != source.folder->ownDevice) {
-        source.fail(Result::fileMissing);
-        return ISO_FILE_ERROR;
+    if (!from.file) {
+        const Result told = resultOfOpening(errno);
+        // Once a disk is unplugged, all that is still to come would be missing too.
+        if (told == Result::readFailed || isDiskGone(source.origin())) {
+            source.fail(told);
+            return ISO_FILE_ERROR;
+        }
     }
     from.version = from.file.version();
     if (!from.file || from.version.size != source.size) source.noteBroken();
@@ -179,9 +185,9 @@ void SourceFiles::begin(const std::string& path, bool isOfDisc) {
     if (progress_) progress_->setItem(opened_, path);
 }
 
-void SourceFiles::fail(Result result, const std::string& path) {
+void SourceFiles::fail(Failure failure) {
     std::scoped_lock lock(changing_);
-    if (!failure_) failure_ = Failure::whileReading(result, path);
+    if (!failure_) failure_ = std::move(failure);
 }
 
 void SourceFiles::noteChange(const std::string& path) {

@@ -53,7 +53,7 @@ class SourceFiles {
     /// Stays where it is as long as this does.
     const SourceFolder& folder(std::string_view path, std::uint64_t device);
     void begin(const std::string& path, bool isOfDisc);
-    void fail(Result result, const std::string& path);
+    void fail(Failure failure);
     void noteChange(const std::string& path);
     /// Of a file that has changed or gone after it was laid out, the image has something else.
     void noteBroken(const std::string& path, const FileIdentity& file);

@@ -53,7 +53,8 @@ std::u16string withoutPadding(std::u16string text) {
 
 /// Whether the files in which a disc lies were out of reach. That tells nothing of the disc.
 bool isOfFiles(const Failure& failure) {
-    constexpr Result kReasons[] = {Result::readFailed, Result::noImage, Result::imageChanged};
+    constexpr Result kReasons[] = {Result::readFailed, Result::noImage, Result::diskGone,
+                                   Result::imageChanged};
     return !failure.file.empty() && std::ranges::count(kReasons, failure.result) > 0;
 }
 

@@ -7,8 +7,8 @@
 #include <unordered_map>
 #include <vector>
 
-#include "outside/recorder/base/failure.h"
 #include "outside/recorder/base/host_file.h"
+#include "outside/recorder/base/origin.h"
 #include "outside/recorder/data/sources.h"
 #include "platform/base/time.h"
 
@@ -66,7 +66,8 @@ class TreeBuilder {
         takeOldFiles(root, "");
         addAll(root, tree_.root());
         if (!missing_.empty() && !hasAny_)
-            throw Failure::whileReading(Result::fileMissing, missing_.front());
+            throw askDisk(
+                [&] { return readingFailure(originOf(missing_.front()), Result::fileMissing); });
         for (const std::string& path : missing_) files_.noteChange(path);
         // A disc no longer starts a computer once the user has removed what it started.
         if (!std::ranges::all_of(bootFiles, iso_node_get_parent))
@@ -214,8 +215,9 @@ class TreeBuilder {
     /// asked about others. But all that was on a disk goes when it is unplugged.
     void leaveOut(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
         const std::string path = node.source(name);
-        if (askDisk([&] { return diskWith(*node.sourceFolder); }) != tree_.diskOf(node))
-            throw Failure::whileReading(Result::fileMissing, path);
+        const Origin origin{path, tree_.diskOf(node)};
+        if (askDisk([&] { return isDiskGone(origin); }))
+            throw readingFailure(origin, Result::fileMissing);
         missing_.push_back(path);
         addBack(parent, name, node);
     }

@@ -193,7 +193,7 @@ ShelfDisc DiscShelf::current() const {
             current.image = std::make_shared<ImageFile>(folder_ / name, ImageFile::Unknown::taken);
     } catch (Failure& failure) {
         failure.reading = true;
-        if (failure.result != Result::noImage) throw;
+        if (!isImageGone(failure.result)) throw;
         // Somebody took the file away, and the disc with it.
         current.lost = failure;
     }

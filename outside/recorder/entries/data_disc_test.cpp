@@ -439,7 +439,7 @@ TEST_F(DataDisc, AFolderMayGoBeforeItIsLaidOutButNoDisk) {
         std::filesystem::remove_all(gone);
         return record();
     };
-    EXPECT_EQ(recordWithout(mounted), Result::fileMissing);
+    EXPECT_EQ(recordWithout(mounted), Result::diskGone);
     EXPECT_EQ(recordWithout(mounted / "folder"), Result::done);
     std::vector<std::u16string> missing;
     call(library::changedFiles)(job, missing);
@@ -545,7 +545,7 @@ TEST_F(DataDisc, ADiskThatIsUnpluggedMeanwhileIsNoSuccess) {
     startAndStall(5'000);
     std::filesystem::remove(link);
     call(library::setFaults)(unit, {});
-    EXPECT_EQ(call.finish(job), Result::fileMissing);
+    EXPECT_EQ(call.finish(job), Result::diskGone);
     std::filesystem::remove_all(disk);
 }
 

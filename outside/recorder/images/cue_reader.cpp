@@ -186,7 +186,10 @@ class LineReader {
         require(files_.size() < kMostFiles);
         const NamedFile named(line);
         const auto path = named.findIn(folder_);
-        if (!path) refuse(placeOfCueFile(folder_, named.name), Result::noImage);
+        if (!path) {
+            const Origin missing = originOf(placeOfCueFile(folder_, named.name));
+            refuse(missing.file, whyNoImage(missing, Result::noImage));
+        }
         HostFile file = openImageFile(*path);
         if (named.isSound()) {
             files_.push_back({.songs = {openSong(*path, std::move(file))}});
@@ -329,7 +332,7 @@ class LineReader {
     void giveBlocks(const SheetFile& file, bool isLast) {
         const std::shared_ptr<ImageBytes> bytes = file.bytes();
         const auto requireWhole = [&](bool isWhole) {
-            if (!isWhole) refuse(bytes->pathAt(bytes->size()), Result::imageCut);
+            if (!isWhole) refuse(bytes->originAt(bytes->size()).file, Result::imageCut);
         };
         std::uint64_t at = 0;
         for (auto mark = file.marks.begin(); mark != file.marks.end(); ++mark) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "outside/recorder/base/host_file.h"
+#include "outside/recorder/base/origin.h"
 #include "outside/recorder/base/progress.h"
 #include "outside/recorder/sound/song.h"
 
@@ -28,21 +29,22 @@ class ImageBytes {
     virtual void check(Progress& progress) = 0;
     /// As DiscReader has it.
     virtual void turnDown(const Progress&) {}
-    /// The file that holds the byte there.
-    virtual std::filesystem::path pathAt(std::uint64_t at) const = 0;
+    /// Of the file that holds the byte there.
+    virtual const Origin& originAt(std::uint64_t at) const = 0;
 };
 
-/// Does what reads a file. A failure then names the file. It is `noImage` where that has gone, as
-/// when its disk was unplugged, and `imageChanged` where somebody has written to it: neither the
-/// file nor its disk is to blame for that.
+/// Does what reads a file. A failure then names the file, and tells why it could not be read.
 void readFrom(const ImageBytes& file, const std::function<void()>& work);
+
+/// As for any file that is read, but `noImage` for one that is gone.
+Result whyNoImage(const Origin& file, Result told);
 
 /// Opens a file of an image. Throws why it can't.
 HostFile openImageFile(const std::filesystem::path& path);
 
-std::shared_ptr<ImageBytes> plainBytes(std::filesystem::path path, HostFile file);
+std::shared_ptr<ImageBytes> plainBytes(const std::filesystem::path& path, HostFile file);
 /// Of big-endian samples.
-std::shared_ptr<ImageBytes> swappedBytes(std::filesystem::path path, HostFile file);
+std::shared_ptr<ImageBytes> swappedBytes(const std::filesystem::path& path, HostFile file);
 /// One behind the other, without a gap.
 std::shared_ptr<ImageBytes> soundBytes(std::vector<std::shared_ptr<Song>> songs);
 

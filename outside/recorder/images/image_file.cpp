@@ -132,7 +132,7 @@ bool ImageFile::openSheet(const std::filesystem::path& path, ImageBytes& file) {
 void ImageFile::refuse(const Track& track, Result why, const std::string& what) const {
     Failure failure(why, what);
     const ImagePiece& piece = pieceOf(track.start);
-    if (piece.file) failure.file = piece.file->pathAt(piece.at);
+    if (piece.file) blame(piece.file->originAt(piece.at), failure);
     throw failure;
 }
 
@@ -224,7 +224,7 @@ void ImageFile::read(const Track& track, std::uint32_t block, std::span<std::byt
 
 bool ImageFile::liesIn(const std::string& fileName) const {
     return std::ranges::all_of(pieces_, [&](const ImagePiece& piece) {
-        return piece.file && piece.file->pathAt(piece.at).filename() == fileName &&
+        return piece.file && piece.file->originAt(piece.at).file.filename() == fileName &&
                piece.size == kAudioBlock && piece.at == std::uint64_t{piece.first} * kAudioBlock;
     });
 }

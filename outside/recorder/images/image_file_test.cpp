@@ -23,7 +23,7 @@
 #include "platform/testing/killed_writer.h"
 #include "platform/testing/mutation.h"
 #include "platform/testing/privileges.h"
-#include "platform/testing/temporary_folder.h"
+#include "platform/testing/second_disk.h"
 
 namespace tovan::recorder {
 namespace {
@@ -165,13 +165,13 @@ TEST_F(Images, TellWhichFileCannotBeUsedAndWhy) {
         {"folder.iso", "folder.iso", Result::damagedImage},
         {"notes.txt", "notes.txt", Result::unsupportedImage},
         {"notes.iso", "notes.iso", Result::damagedImage},
-        {"secret.bin", "secret.bin", Result::imageForbidden},
+        {"secret.bin", "secret.bin", Result::fileForbidden},
         {"data.iso", "data.iso", Result::imageCut},
         {"empty.iso", "empty.iso", Result::imageCut},
         {"cut.gi", "cut.gi", Result::imageCut},
         {sheet("1.cue", first + oneTrack("Side two.bin")), "Side two.bin", Result::noImage},
         {sheet("8.cue", oneTrack("D:\\Rips\\Side two.bin")), "Side two.bin", Result::noImage},
-        {sheet("2.cue", oneTrack("secret.bin")), "secret.bin", Result::imageForbidden},
+        {sheet("2.cue", oneTrack("secret.bin")), "secret.bin", Result::fileForbidden},
         {sheet("3.cue", oneTrack("notes.flac", "WAVE")), "notes.flac", Result::fileDamaged},
         {sheet("4.cue", dataTrack(1)), "data.iso", Result::imageCut},
         {sheet("5.cue", first + "REM LEAD-OUT 00:11:00"), "a.bin", Result::imageCut},
@@ -545,6 +545,24 @@ TEST_F(Images, OnAFailingDiskAreNotCalledDamaged) {
                 EXPECT_EQ(resultOf([&] { ImageFile(image, unknown); }), Result::readFailed)
                     << block;
         });
+    }
+}
+
+TEST_F(Images, WhoseDiskIsUnpluggedBlameNeitherTheDiskNorTheFile) {
+    const SecondDisk stick(folder.host() / "Stick");
+    if (!stick.isAnother()) GTEST_SKIP() << "there is no second disk";
+    const auto path = folder.host() / "Stick/a.iso";
+    folder.write("Stick/a.iso", TinyVolume{.blocks = 600}.bytes());
+    ImageFile image(path);
+    stick.unplug();
+    // What is open could still be read else.
+    std::filesystem::resize_file(stick.content() / "a.iso", 100 * kDataBlock);
+    try {
+        bytesOf(image, image.disc().tracks[0]);
+        ADD_FAILURE() << "it was read";
+    } catch (const Failure& failure) {
+        EXPECT_EQ(failure.result, Result::diskGone);
+        EXPECT_EQ(failure.file, path);
     }
 }
 

@@ -4,7 +4,6 @@
 
 #include "outside/recorder/images/image_bytes.h"
 #include "outside/recorder/joined_sounds.h"
-#include "platform/system/paths.h"
 
 namespace tovan::recorder {
 
@@ -36,11 +35,11 @@ class SoundBytes : public ImageBytes {
 
     std::filesystem::path changedFile() const override {
         for (const auto& song : songs_)
-            if (song->isChanged()) return toHostPath(song->path());
+            if (song->isChanged()) return song->origin().file;
         return {};
     }
-    std::filesystem::path pathAt(std::uint64_t at) const override {
-        return toHostPath(songs_[std::min(placeOf(at).song, songs_.size() - 1)]->path());
+    const Origin& originAt(std::uint64_t at) const override {
+        return songs_[std::min(placeOf(at).song, songs_.size() - 1)]->origin();
     }
 
     void check(Progress& progress) override {
@@ -90,7 +89,7 @@ class SoundBytes : public ImageBytes {
         try {
             work();
         } catch (Failure& failure) {
-            failure.file = toHostPath(song.path());
+            blame(song.origin(), failure);
             throw;
         }
     }

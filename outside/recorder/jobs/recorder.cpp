@@ -136,7 +136,7 @@ void Recorder::verify(Progress& progress) {
     } catch (Failure& failure) {
         if (progress.cancelled()) throw;
         // That of an image goes with its file.
-        if (failure.result == Result::noImage) failure.result = Result::discGone;
+        if (isImageGone(failure.result)) failure.result = Result::discGone;
         // A unit may still tell from memory what the disc held before.
         const bool differs = failure.result == Result::different ||
                              failure.result == Result::readFailed ||

@@ -41,8 +41,7 @@ void readAroundRunOut(DiscReader& disc, const Track& track, std::uint32_t block,
         try {
             read(i, one);
         } catch (const Failure& failure) {
-            const bool isGone =
-                failure.result == Result::discGone || failure.result == Result::noImage;
+            const bool isGone = failure.result == Result::discGone || isImageGone(failure.result);
             if (isGone || isInFile(disc, track, i)) throw;
             std::ranges::fill(one, std::byte{});
             addHeader(i, one);

@@ -1,6 +1,6 @@
 #include "outside/recorder/jobs/work.h"
 
-#include "outside/recorder/base/failure.h"
+#include "outside/recorder/base/origin.h"
 #include "outside/recorder/base/trace.h"
 
 namespace tovan::recorder {
@@ -33,12 +33,14 @@ void Work::run(Task task, Run& run) {
     const DiskLook job(progress.looks(), DiskLook::kNoDisk);
     try {
         task(progress);
-    } catch (const Failure& failure) {
+    } catch (Failure& failure) {
+        if (!progress.cancelled()) findCause(failure);
         // What breaks off because of a wish to end is no trouble of its own.
         result = progress.cancelled() ? Result::cancelled : failure.result;
-        // Reading is ahead of writing.
+        // Reading is ahead of writing. Whoever counts the tracks knows their files.
         if (failure.track > 0) progress.setItem(failure.track);
-        progress.setFailure(failure.sense, failure.reading, failure.what(), failure.file);
+        progress.setFailure(failure.sense, failure.reading, failure.what(),
+                            failure.track > 0 ? "" : failure.file);
         trace("job", failure.what());
     } catch (const std::exception& error) {
         result = Result::fileFailed;

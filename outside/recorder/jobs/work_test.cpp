@@ -4,9 +4,10 @@
 
 #include <future>
 
+#include "outside/recorder/base/origin.h"
 #include "outside/recorder/drives/simulated_drive.h"
 #include "outside/recorder/jobs/recorder.h"
-#include "platform/testing/temporary_folder.h"
+#include "platform/testing/second_disk.h"
 
 namespace tovan::recorder {
 namespace {
@@ -35,6 +36,23 @@ class HangingDisk {
 auto ended(const Work& work) {
     while (work.result() == Result::running) std::this_thread::sleep_for(10ms);
     return work.result();
+}
+
+TEST(Work, BlamesNoDiskThatIsFoundToBeUnpluggedRightAfterItHasFailed) {
+    const TemporaryFolder home;
+    const SecondDisk stick(home.host() / "Stick");
+    if (!stick.isAnother()) GTEST_SKIP() << "there is no second disk";
+    home.write("Stick/song", "sound");
+    const auto failed = std::make_shared<std::promise<void>>();
+    Work work;
+    work.start([failed, song = originOf(home.host() / "Stick/song")](Progress&) {
+        const Failure failure = readingFailure(song, Result::readFailed);
+        failed->set_value();
+        throw failure;
+    });
+    failed->get_future().wait();
+    stick.unplug();
+    EXPECT_EQ(ended(work), Result::diskGone);
 }
 
 TEST(Work, IsLetGoWhenItsDiskHangs) {

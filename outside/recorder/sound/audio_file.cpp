@@ -97,24 +97,16 @@ class SoundMeter {
 
 }  // namespace
 
-Failure soundFailure(std::u16string_view path) {
-    struct Reason {
-        DWORD code;
-        Result result;
-    };
-    static constexpr Reason kReasons[] = {
-        {ERROR_FILE_NOT_FOUND, Result::fileMissing}, {ERROR_PATH_NOT_FOUND, Result::fileMissing},
-        {ERROR_ACCESS_DENIED, Result::fileMissing},  {ERROR_FILE_ENCRYPTED, Result::fileProtected},
-        {ERROR_NOT_SUPPORTED, Result::fileNotAudio}, {ERROR_INVALID_DATA, Result::fileDamaged},
-    };
-    const auto* const reason = std::ranges::find(kReasons, GetLastError(), &Reason::code);
-    return Failure::whileReading(reason == std::end(kReasons) ? Result::readFailed : reason->result,
-                                 toUtf8(path));
+Failure soundFailure(const Origin& origin) {
+    return readingFailure(origin, resultAfter(GetLastError()));
 }
 
 AudioReader openSound(const AudioCodecs& codecs, std::u16string_view path, AudioReader::For use) {
     AudioReader reader(codecs, path, use);
-    if (!reader) throw soundFailure(path);
+    if (!reader) {
+        const Result told = resultAfter(GetLastError());
+        throw readingFailure(originOf(findHostPath(path)), told);
+    }
     if (reader.properties().samples == 0)
         throw Failure::whileReading(Result::fileNotAudio, toUtf8(path));
     return reader;
@@ -126,6 +118,7 @@ AudioFile describe(const AudioProperties& sound, FileVersion version) {
 }
 
 AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& progress) {
+    const Origin origin = originOf(findHostPath(path));
     progress.begin(Stage::reading, reader.cdFrames());
     std::vector<ExactSample> samples(std::size_t{kChunk} * kSamplesPerCdFrame);
     SoundMeter meter;
@@ -133,10 +126,10 @@ AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& pr
     std::uint64_t length = 0;
     for (;;) {
         const auto count = [&] {
-            const DiskLook look(progress.looks(), toHostPath(path));
+            const DiskLook look(progress.looks(), origin.file.native());
             return reader.read(samples);
         }();
-        if (!count) throw soundFailure(path);
+        if (!count) throw soundFailure(origin);
         if (*count == 0) {
             AudioPeaks peaks = std::move(meter).peaks();
             peaks.soundSum = sum;

@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "codec/audio.h"
-#include "outside/recorder/base/failure.h"
+#include "outside/recorder/base/origin.h"
 #include "outside/recorder/base/progress.h"
 #include "outside/recorder/values.h"
 
@@ -13,7 +13,7 @@ namespace tovan::recorder {
 AudioReader openSound(const AudioCodecs& codecs, std::u16string_view path,
                       AudioReader::For use = AudioReader::For::sound);
 /// For a reader that has just failed.
-Failure soundFailure(std::u16string_view path);
+Failure soundFailure(const Origin& origin);
 
 /// `version` is from before it was opened.
 AudioFile describe(const AudioProperties& sound, FileVersion version);

@@ -13,7 +13,7 @@
 #include "outside/recorder/sound/audio_file.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/base/text.h"
-#include "platform/testing/temporary_folder.h"
+#include "platform/testing/second_disk.h"
 
 namespace tovan::recorder {
 namespace {
@@ -84,6 +84,36 @@ TEST(AudioProjects, TakeOneVersionOfASongThatIsSavedAnewMeanwhile) {
             EXPECT_TRUE(failure.reading);
             EXPECT_EQ(failure.track, 2u);
         }
+    }
+}
+
+TEST(AudioProjects, BlameTheDiskThatWasUnpluggedForItsSongsAlone) {
+    const InstalledCodecs codecs;
+    const TemporaryFolder folder;
+    const SecondDisk stick(folder.host() / "Stick");
+    if (!stick.isAnother()) GTEST_SKIP() << "there is no second disk";
+    AudioProject project;
+    project.begin({});
+    for (const std::string song : {"own.wav", "Stick/a.wav"}) {
+        outputOf("ffmpeg -f lavfi -i sine=sample_rate=44100:duration=10 -ac 2 " +
+                 (folder.host() / song).native());
+        project.add({.path = fromHostPath((folder.host() / song).native())});
+    }
+    Recording recording = project.recording(Progress());
+    stick.unplug();
+    // What is open could still be read else.
+    std::filesystem::resize_file(stick.content() / "a.wav", 20'000);
+    const auto read = [](NewTrack& track) {
+        std::vector<std::byte> sound(std::size_t{track.total()} * kAudioBlock);
+        track.blocks->read(sound);
+    };
+    EXPECT_NO_THROW(read(recording.tracks[0]));
+    try {
+        read(recording.tracks[1]);
+        ADD_FAILURE() << "it was read";
+    } catch (const Failure& failure) {
+        EXPECT_EQ(failure.result, Result::diskGone);
+        EXPECT_EQ(failure.track, 2u);
     }
 }
 

@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "platform/base/text.h"
-#include "platform/system/paths.h"
 
 namespace tovan::recorder {
 
@@ -75,11 +74,11 @@ std::size_t Song::read(std::uint64_t from, std::span<StereoSample> into,
     for (;;) {
         const auto count = decode(from, into, volume);
         std::optional<Failure> failure;
-        if (!count) failure = soundFailure(path_);
+        if (!count) failure = soundFailure(origin_);
         if (isWritten() && (failure || soundSum_)) {
             // Whoever writes tags may move the sound meanwhile.
             if (goesOnAnew()) continue;
-            throw Failure::whileReading(Result::imageChanged, toUtf8(path_));
+            throw readingFailure(origin_, Result::imageChanged);
         }
         if (failure) throw *failure;
         return *count;
@@ -88,7 +87,7 @@ std::size_t Song::read(std::uint64_t from, std::span<StereoSample> into,
 
 /// Only for single reads: to decode a whole song takes its time on any disk.
 DiskLook Song::look() const {
-    return DiskLook(toHostPath(path_), job_->looks());
+    return DiskLook(origin_.file.native(), job_->looks());
 }
 
 FileVersion Song::versionNow() const {
@@ -108,7 +107,7 @@ AudioReader Song::openFirst() {
         if (isAsChecked()) return reader;
     }
     if (auto reader = openAnew()) return std::move(*reader);
-    throw Failure::whileReading(Result::imageChanged, toUtf8(path_));
+    throw readingFailure(origin_, Result::imageChanged);
 }
 
 /// Waits until nobody writes to the file.
@@ -162,7 +161,7 @@ void Song::takePlace() {
     if (own_.decodedRate != kSamplesPerSecond &&
         !reader_.join({start_, edgeOf(codecs_, before_, Edge::end),
                        edgeOf(codecs_, after_, Edge::beginning)}))
-        throw soundFailure(path_);
+        throw soundFailure(origin_);
 }
 
 std::optional<std::size_t> Song::decode(std::uint64_t from, std::span<StereoSample> into,

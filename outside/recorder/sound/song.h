@@ -13,6 +13,7 @@
 #include "outside/recorder/joined_sounds.h"
 #include "outside/recorder/sound/audio_file.h"
 #include "outside/recorder/values.h"
+#include "platform/system/paths.h"
 
 namespace tovan::recorder {
 
@@ -31,7 +32,7 @@ class Song {
     /// called before either is read.
     void goOnFrom(Song& before);
 
-    const std::u16string& path() const { return path_; }
+    const Origin& origin() const { return origin_; }
     AudioFile facts() const { return describe(own_, version_); }
     bool isFinerThanCd() const { return own_.isFinerThanCd; }
     std::uint64_t samples() const;
@@ -64,6 +65,7 @@ class Song {
     const AudioCodecs codecs_;
     const std::u16string path_;
     const HostFile file_;
+    const Origin origin_ = originOf(findHostPath(path_));
     std::shared_ptr<Progress> job_ = std::make_shared<Progress>();
     /// From before any decoder has seen anything of it.
     FileVersion version_ = file_.version();

@@ -491,8 +491,9 @@ TEST_F(Backup, SaysThatTheDiskOfItsFilesIsGoneAndNotThatTheImageCannotBeWritten)
     disk.unplug(false);
     setFaults({});
     ASSERT_EQ(finish(), DLG_Error) << paneText();
-    EXPECT_THAT(paneText(), AllOf(StartsWith("Some of your files are no longer there"),
-                                  HasSubstr("no disc image was made"), HasSubstr("Stick/")));
+    EXPECT_THAT(paneText(), AllOf(StartsWith("The disk that your files are on was disconnected"),
+                                  HasSubstr("no disc image was made"),
+                                  HasSubstr("One of the files is "), HasSubstr("Stick/")));
 
     disk.plugIn();
     send(CT_Error_Retry);

@@ -1,6 +1,7 @@
 #include "plugins/archive/recorder/failures.h"
 
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/medium_texts.h"
 #include "platform/system/shown_path.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
 #include "plugins/archive/texts.h"
@@ -14,11 +15,12 @@ using plugin::Failure;
 
 constexpr HRESULT kCannotAppend = makeResult(0xE0002611);
 
-/// The text that tells why a file could not be recorded; 0 when none is to blame.
-int sourceTrouble(FileTrouble why, HRESULT code, bool isDiscLoaded) {
-    if (why == FileTrouble::missing) return isDiscLoaded ? text::kAddedLost : text::kSourceLost;
-    if (code != task_error::readFailed) return 0;
-    return isDiscLoaded ? text::kAddedUnreadable : text::kSourceUnreadable;
+/// Why files could not be recorded, since they were unplugged with their disk.
+std::u16string unpluggedText(const plugin::PluginHost& texts, DiscFate fate, bool isDiscLoaded,
+                             bool isImage) {
+    if (isDiscLoaded) return texts.ownText(text::kAddedLost);
+    if (isImage || fate == DiscFate::begun) return texts.ownText(text::kSourceLost);
+    return texts.ownText(text::kAddedLost) + u' ' + texts.hubText(hub_text::whatIsLeft(fate));
 }
 
 }  // namespace
@@ -64,18 +66,24 @@ Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESUL
     const ErrorFlagType buttons = isDiscLoaded ? kFinal : kFinal | EFT_ShowRetry;
     const auto facts =
         plugin::factsOf<Quillet>(ComPtr(drive).query<Quillet::IDriveQv>(), host.language());
-    const int ofSource = sourceTrouble(culprit.why, code, isDiscLoaded);
+    const bool isImage = facts.form == DiscForm::image;
+    const bool isUnplugged = culprit.why == FileTrouble::diskGone;
     const std::u16string file =
-        culprit.path.empty() ? u""
-                             : u'\n' + host.ownText(text::kFailedFile, shownPath(culprit.path));
+        culprit.path.empty()
+            ? u""
+            : u'\n' + host.ownText(isUnplugged ? text::kLostFile : text::kFailedFile,
+                                   shownPath(culprit.path));
+    if (isUnplugged) return {unpluggedText(texts, fate, isDiscLoaded, isImage) + file, buttons};
     if (auto common = plugin::commonFailure(host, code, facts, fate)) {
         if (code == task_error::sourceGone) common->text += file;
         if (isDiscLoaded) common->buttons = common->buttons & ~EFT_ShowRetry;
         return *common;
     }
-    // Before the folder of the images: what could not be read was never written there.
-    if (ofSource != 0 && (fate == DiscFate::begun || facts.form == DiscForm::image))
-        return {texts.ownText(ofSource) + file, buttons};
+    const bool isUnreadable = code == task_error::readFailed || culprit.why == FileTrouble::missing;
+    if (isUnreadable && (isImage || fate == DiscFate::begun)) {
+        const int told = isDiscLoaded ? text::kAddedUnreadable : text::kSourceUnreadable;
+        return {texts.ownText(told) + file, buttons};
+    }
     if (const std::u16string ofImage = plugin::imageFailure(host, drive, code); !ofImage.empty())
         return {ofImage, buttons};
     return {plugin::endOfRecording(host, hub_text::kRecordingFailed, facts.form, fate) + file,

@@ -149,7 +149,6 @@ std::u16string FileErrorText(const plugin::PluginHost& host, FileErrorType reaso
     constexpr int kLongestIsoName = 212;
     // The engine also calls a file busy that the user may not read, or that is a FIFO.
     if (reason == FET_BusyFile) return host.ownText(text::kReasonUnreadable);
-    if (reason == FET_DiskNotConnected) return host.ownText(text::kReasonNotConnected);
     if (reason == FET_DiskSilent) return host.ownText(text::kReasonSilent);
     if (reason == FET_TakenOut) return host.ownText(text::kReasonTakenOut);
     // Besides some characters, it may be a name like "CON" or a dot at its end.

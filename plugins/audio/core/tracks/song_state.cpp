@@ -107,6 +107,7 @@ SongState stateAfter(DWORD error) {
 
 SongState stateAfter(FileErrorType reason) {
     if (reason == FET_ProtectedAudioFile || reason == FET_NoAudioFile) return SongState::unplayable;
+    if (reason == FET_DiskNotConnected) return SongState::gone;
     const auto* const found =
         std::ranges::find(kStates, reason, [](const auto& each) { return each.verdict; });
     return found == std::end(kStates) ? SongState::there : found->state;
