@@ -10,6 +10,7 @@
 #include "platform/shell/earlier_copies.h"
 #include "platform/system/disk_look.h"
 #include "platform/system/folders.h"
+#include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/unfinished_copies.h"
 
@@ -214,12 +215,18 @@ CopyDecisions::Existing CopyFileJob::Copy::replace(Owner& owner, const std::u16s
 
 CopyDecisions::Failure CopyFileJob::Copy::fail(Owner& owner, std::u16string path, LONG error) {
     if (folders_->isBelowKnown(path)) return Failure::skip;
-    if (folders_->isTargetGone()) {
+    std::optional<std::u16string> gone;
+    const auto isFolderGone = [&] {
+        return folders_->isTargetGone() || (gone = folders_->find(path)).has_value();
+    };
+    const bool isOfFolder =
+        error == ERROR_IO_DEVICE ? awaitUnplugging(isFolderGone) : isFolderGone();
+    if (isOfFolder && !gone) {
         ask(owner, folder_, ERROR_NOT_READY);
         gaveUp_ = true;
         return Failure::cancel;
     }
-    if (const auto gone = folders_->find(path)) {
+    if (gone) {
         path = *gone;
         error = ERROR_PATH_NOT_FOUND;
     }

@@ -2,11 +2,14 @@
 
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
-#include "platform/testing/temporary_folder.h"
+#include "platform/testing/bad_sector.h"
+#include "platform/testing/second_disk.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::engine {
@@ -183,6 +186,23 @@ TEST_F(CopyFiles, TellOnceOfAFolderThatIsGone) {
     EXPECT_EQ(move("to"), kJobCancelled);
     EXPECT_THAT(asked, ElementsAre("failed to"));
     EXPECT_EQ(lastError, ERROR_NOT_READY);
+}
+
+TEST_F(CopyFiles, TellOfTheDiskAndNotOfTheFileThatFailsRightBeforeItIsGone) {
+    const SecondDisk stick(folder.host() / "from/Stick");
+    if (!stick.isAnother()) GTEST_SKIP() << "there is no second disk";
+    for (const char* const name : {"1", "2"}) folder.write(std::string("from/Stick/") + name, "x");
+    names = {u"Stick\\1", u"Stick\\2", u"b"};
+    std::filesystem::create_directory(folder.host() / "to/Stick");
+    const BadSector sector(stick.content() / "1", 0);
+    const std::jthread owner([&](const std::stop_token& stop) {
+        while (sector.reads() == 0 && !stop.stop_requested()) std::this_thread::yield();
+        stick.unplug();
+    });
+    EXPECT_EQ(copy(), kJobDone);
+    EXPECT_THAT(asked, ElementsAre("failed Stick"));
+    EXPECT_EQ(lastError, ERROR_PATH_NOT_FOUND);
+    EXPECT_EQ(folder.read("to/b"), "new b");
 }
 
 TEST_F(CopyFiles, MayGoWhileAQuestionIsOpen) {

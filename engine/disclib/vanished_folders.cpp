@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "platform/base/path_text.h"
+#include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 
 namespace tovan::engine {
@@ -37,7 +38,7 @@ std::optional<std::u16string> VanishedFolders::find(const std::u16string& source
          folder = parentFolder(folder)) {
         const auto before = folders_.find(folder);
         if (before == folders_.end()) continue;
-        if (diskOf(toHostPath(folder)) == before->second) break;
+        if (diskOf(toHostPath(folder)) == before->second && !lacksDevice(before->second)) break;
         gone = folder;
     }
     if (gone.empty()) return {};
