@@ -9,6 +9,7 @@
 #include "platform/system/file_details.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
+#include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/share_out.h"
 #include "plugins/audio/core/tracks/file_types.h"
@@ -114,6 +115,23 @@ class FileCheck {
     std::vector<StereoSample> sound_ = std::vector<StereoSample>(kSamplesPerSecond);
 };
 
+/// Songs that seemed to be unreadable may have gone with their disk.
+void blameNoUnpluggedDisk(SongFindings& findings) {
+    std::vector<std::pair<const std::u16string, SongFinding>*> unreadable;
+    for (auto& each : findings)
+        if (each.second.state == SongState::unreadable) unreadable.push_back(&each);
+    if (unreadable.empty()) return;
+    awaitUnplugging([&] {
+        bool isAnyGone = false;
+        for (auto* const each : unreadable) {
+            if (reachOf(each->first) != SongState::gone) continue;
+            each->second.state = SongState::gone;
+            isAnyGone = true;
+        }
+        return isAnyGone;
+    });
+}
+
 SongFindings findingsOf(const std::vector<Track::Content>& files, const SongFindings& known,
                         const DiskLooks& looks, const std::function<bool(int percent)>& goesOn) {
     std::uint64_t total = 1;
@@ -134,6 +152,7 @@ SongFindings findingsOf(const std::vector<Track::Content>& files, const SongFind
     shareOut(jobs, 1, look, [&](std::size_t) { return hasRead(0); });
     SongFindings all;
     for (SongFindings& part : found) all.merge(part);
+    blameNoUnpluggedDisk(all);
     return all;
 }
 
