@@ -223,7 +223,8 @@ Findings otherProjects(const Sight& sight) {
 Findings brokenPromises(const Sight& sight) {
     static const std::pair<std::regex, std::regex> kDenials[] = {
         {std::regex("\\d.* (too much|zu viel)"), std::regex("ready to record|bereit zum Brennen")},
-        {std::regex("disc image .+ is not there any more|Disc-Abbild .+ ist nicht mehr da"),
+        {std::regex("disc image .+ is not there any more|because its disk was disconnected|"
+                    "Disc-Abbild .+ ist nicht mehr da|weil der Datenträger getrennt wurde"),
          std::regex("^(Ready|Bereit)$")}};
     Findings found;
     for (const auto& [denial, promise] : kDenials) {

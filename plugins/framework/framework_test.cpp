@@ -17,6 +17,7 @@
 #include "plugins/framework/far_east_text.h"
 #include "plugins/framework/file_names.h"
 #include "plugins/framework/files.h"
+#include "plugins/framework/own_image.h"
 #include "plugins/framework/plugin_task.h"
 #include "plugins/framework/plugin_wnd_entry.h"
 #include "plugins/testing/plugin_scene.h"
@@ -433,6 +434,19 @@ TEST_F(Recording, AsksForADiscAndIsSilentOnlyWhenTheUserGivesUp) {
     }
     EXPECT_THAT(ends, ElementsAre(Outcome::completed, Outcome::cancelled, Outcome::failed,
                                   Outcome::failed, Outcome::failed));
+}
+
+TEST_F(Recording, TellsAnImageThatIsGoneFromOneWhoseDiskIs) {
+    const auto drive = findDrive(*launcher.suite().GetEngine(), launcher.drivePath());
+    OwnImage image(host);
+    for (const auto& [path, why] :
+         {std::pair(fromHostPath("/media/nobody/STICK/a.iso"), "its disk was disconnected"),
+          std::pair(launcher.folder.path(u"a.iso"), "is not there any more")}) {
+        image.set(path);
+        const auto whyNot = image.putIn(drive.get());
+        ASSERT_TRUE(whyNot);
+        EXPECT_THAT(toUtf8(whyNot->failure.text), HasSubstr(why));
+    }
 }
 
 TEST_F(Recording, HasWordsForDrivesSpeedsAndFiles) {

@@ -4,6 +4,7 @@
 
 #include "engine/interfaces/simulated_drive.h"
 #include "engine/interfaces/task_errors.h"
+#include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "plugins/framework/drive_wait.h"
@@ -35,18 +36,24 @@ ImageAbsence unusable(const PluginHost& host, const UnusableFile& file,
             !passes};
 }
 
+/// Waits for its disk.
+FileTrouble lookFor(const std::u16string& image) {
+    if (wakeFile(image)) return FileTrouble::none;
+    return lacksItsDisk(toHostPath(image)) ? FileTrouble::diskGone : FileTrouble::missing;
+}
+
 /// Why there is no image to be opened; nothing once there is.
 std::optional<ImageAbsence> wake(const TaskHost& host, const std::u16string& image) {
     std::optional<std::optional<ImageAbsence>> found;
     DiskQuestion disk(host);
-    disk.ask([image] { return wakeFile(image); },
-             [&](std::optional<bool> isThere) {
-                 if (!isThere)
+    disk.ask([image] { return lookFor(image); },
+             [&](std::optional<FileTrouble> trouble) {
+                 if (!trouble)
                      found = givenUp();
-                 else if (*isThere)
+                 else if (*trouble == FileTrouble::none)
                      found.emplace();
                  else
-                     found = unusable(host, {image, FileTrouble::missing}, image);
+                     found = unusable(host, {image, *trouble}, image);
              });
     disk.giveUpAfter(DiskQuestion::kLongestAnswer, [&] { found = silent(host, image); });
     return MessageLoop::runUntil([&] { return found.has_value(); }) ? *found : givenUp();

@@ -51,7 +51,8 @@ TEST_F(Contradictions, AreFoundInWhatIsSaid) {
 TEST_F(Contradictions, AreFoundBetweenPromisesAndWhatDeniesThem) {
     for (const auto& [denied, promised] :
          {std::pair(u"4:08 too much", u"1 track ready to record"),
-          std::pair(u"The disc image ~/a.iso is not there any more.", u"Ready")}) {
+          std::pair(u"The disc image ~/a.iso is not there any more.", u"Ready"),
+          std::pair(u"“a.iso” could not be read, because its disk was disconnected.", u"Ready")}) {
         SetWindowText(control(u"mediaStatus.stxt"), denied);
         expectFound(promised, "promised and denied");
     }
