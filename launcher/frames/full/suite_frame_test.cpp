@@ -243,6 +243,17 @@ TEST_F(FullFrame, TabReachesEveryControlAndComesRound) {
     }
 }
 
+/// Or the next Enter would press it again.
+TEST_F(FullFrame, AClickInTheTitleBarLeavesTheKeyboardWhereItWas) {
+    const HWND before = GetFocus();
+    for (const auto id : {u"fullMaximize.btn", u"fullRestoreDown.btn", u"fullMinimize.btn"}) {
+        click(id);
+        if (IsIconic(frame())) ShowWindow(frame(), Show::restore);
+        launcher.desktop.switchTo(frame());
+        EXPECT_EQ(GetFocus(), before) << toUtf8(id);
+    }
+}
+
 TEST_F(FullFrame, TheMenuOffersNothingThatThisEditionLacks) {
     for (const int item :
          {menu::kSupportFolder, menu::kLabelsPage, menu::kDiscLookupSite, menu::kMediaLibrary}) {
