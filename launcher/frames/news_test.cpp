@@ -171,6 +171,9 @@ TEST_F(NewsInWindows, CarryTheSignOfTheirOutcomeInTheSideBar) {
     EXPECT_EQ(sign(), Outcome::failed);
     aMomentLater();
     keepPicture(launcher.desktop.picture(full()), "side-bar-outcomes");
+    select(u"burn");
+    select(u"copy");
+    EXPECT_EQ(sign(), Outcome::failed) << "nobody had the time to read it";
     ui(u"burn").errorPane().Show(false);
     ui(u"burn").progressPane().Show(true);
     EXPECT_EQ(sign(), std::nullopt) << "at work again";

@@ -39,9 +39,14 @@ void markInTaskList(TaskListView& list, const HubTaskUI& task, NotifierType kind
     }
 }
 
-void flashCallingTasks(HubCategory& category, const TaskMgr& tasks) {
+void flashCallingTasks(HubCategory& category, TaskMgr& tasks) {
     for (int i = 0; const auto task = category.GetItemTaskID(i); ++i) {
-        category.FlashTask(*task, tasks.isCalling(*task));
+        const bool isCalling = tasks.isCalling(*task);
+        category.FlashTask(*task, isCalling);
+        if (!isCalling) continue;
+        // Whoever has only glanced at a result has taken its sign away.
+        if (const auto outcome = tasks.GetTaskUI(*task)->outcome())
+            category.SetTaskOutcome(*task, *outcome);
     }
 }
 

@@ -18,8 +18,8 @@ class TaskMgr;
 bool isAtWork(const HubTaskUI& task);
 /// Has the list show what a task has just reported: how far it is, or that it is done.
 void markInTaskList(TaskListView& list, const HubTaskUI& task, NotifierType kind, PropertyId id);
-/// Those of the category, as long as they have something to tell.
-void flashCallingTasks(HubCategory& category, const TaskMgr& tasks);
+/// Those of the category, as long as they have something to tell, with the sign of their outcome.
+void flashCallingTasks(HubCategory& category, TaskMgr& tasks);
 /// For a button that leads to some of the tasks: whether they have something to tell, whether that
 /// is only good news, and whether one of them asks something. Null when they have nothing.
 ref_ptr<BitmapElement> newsDot(TaskMgr& tasks,
