@@ -158,14 +158,13 @@ void AudioTaskCore::OnSelectionChanged() {
 void AudioTaskCore::UpdateControls() {
     OnSelectionChanged();
     list_.view().refresh();
-    controls_.showStatus({.rows = list_.count(),
-                          .ready = list_.countReady(),
-                          .lacking = list_.countLacking(),
-                          .missing = list_.missingSongs(),
+    const RowCounts counts = list_.counts();
+    controls_.showStatus({.isEmpty = list_.tracks().empty(),
+                          .counts = counts,
                           .isAdding = adding_.isAdding(),
                           .isRunning = isRunning()});
     quickFind_.ShowQuickFind(!isEngineRunning() && host_.get(TPLT_DialogShowing) == DLG_None);
-    disc_->UpdateMiniTaskText(list_.count(), list_.countReady());
+    disc_->UpdateMiniTaskText(list_.count(), counts.ready);
 }
 
 void AudioTaskCore::refresh() {

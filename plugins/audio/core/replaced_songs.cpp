@@ -109,7 +109,7 @@ void ReplacedSongs::settle(Record record, FoundSongs leftOut) {
                 continue;
             }
             askWhile([=, this] { return !adding_.isRunning() && present() == songs; });
-            const bool hasOthers = list_.countReady() > 0;
+            const bool hasOthers = list_.counts().ready > 0;
             const std::u16string second = !question.no.empty() ? host_.skinText(question.no)
                                           : hasOthers
                                               ? host_.skinText(u"audioTask.button.leaveOut.estr")

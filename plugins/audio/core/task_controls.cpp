@@ -1,10 +1,7 @@
 #include "plugins/audio/core/task_controls.h"
 
-#include <algorithm>
-
 #include "launcher/hubapi/interfaces/added_properties.h"
 #include "platform/window/input.h"
-#include "plugins/audio/settings/settings.h"
 
 namespace tovan::brantor {
 
@@ -36,32 +33,17 @@ void TaskControls::enable(HWND button, bool enabled) const {
     EnableWindow(button, enabled);
 }
 
-std::u16string TaskControls::missingText(const std::vector<MissingSong>& songs) const {
-    const SongState state = songs.front().state;
-    const bool isSame = std::ranges::all_of(songs, [&](const MissingSong& song) {
-        return song.state == state && song.silentDisk.empty();
-    });
-    return isSame ? textId(u"status", state) : u"audioTask.status.mixed.estr";
-}
-
-std::u16string TaskControls::readyText(int ready) const {
-    const bool hasOneLevel = kind_.isAudioCD && host_.get(setting::kNormalizeTracks);
-    return kind_.id(ready == 1    ? u"status.one.estr"
-                    : hasOneLevel ? u"status.oneLevel.estr"
-                                  : u"status.many.estr");
+std::u16string TaskControls::statusText(const Status& now) const {
+    if (now.isAdding) return host_.skinText(u"audioTask.progress.adding.estr");
+    // The launcher has its own words for a task that can be cancelled.
+    if (now.isRunning) return {};
+    return now.isEmpty ? host_.skinText(u"audioTask.status.empty.estr")
+                       : readyText(now.counts, host_, kind_);
 }
 
 void TaskControls::showStatus(const Status& now) const {
-    ShowWindow(dropZone_, now.rows == 0 && !now.isAdding ? Show::show : Show::hide);
-    const std::u16string id = now.isAdding           ? u"audioTask.progress.adding.estr"
-                              : now.rows == 0        ? u"audioTask.status.empty.estr"
-                              : !now.missing.empty() ? missingText(now.missing)
-                                                     : readyText(now.ready);
-    // The launcher has its own words for a task that can be cancelled.
-    host_.set(TPST_ActionStatus, now.isRunning && !now.isAdding
-                                     ? u""
-                                     : host_.skinText(id, host_.formatNumber(now.ready),
-                                                      host_.formatNumber(now.lacking)));
+    ShowWindow(dropZone_, now.isEmpty && !now.isAdding ? Show::show : Show::hide);
+    host_.set(TPST_ActionStatus, statusText(now));
 }
 
 }  // namespace tovan::brantor

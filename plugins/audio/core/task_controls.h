@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugins/audio/core/tracks/compilation.h"
+#include "plugins/audio/core/tracks/row_counts.h"
 
 namespace tovan::brantor {
 
@@ -13,12 +13,8 @@ class TaskControls {
     void setHint(TypeMask accepted, bool hasQuickFind) const;
     void enableButtons(int rows, int selected, int firstSelected) const;
     struct Status {
-        int rows;
-        /// Of those rows.
-        int ready;
-        /// Of those rows: they miss songs, which may also be inside of them.
-        int lacking;
-        std::vector<MissingSong> missing;
+        bool isEmpty;
+        RowCounts counts;
         bool isAdding;
         bool isRunning;
     };
@@ -26,8 +22,7 @@ class TaskControls {
     void showStatus(const Status& now) const;
 
   private:
-    std::u16string readyText(int ready) const;
-    std::u16string missingText(const std::vector<MissingSong>& songs) const;
+    std::u16string statusText(const Status& now) const;
     HWND find(std::u16string_view name) const { return host_.control(kind_.id(name)); }
     void enable(HWND button, bool enabled) const;
 

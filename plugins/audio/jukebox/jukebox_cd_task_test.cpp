@@ -383,9 +383,8 @@ TEST_F(Jukebox, FollowsItsFilesAsTheyGrowShrinkAndGo) {
 
     std::filesystem::remove(music.host() / "Live/a.mp3");
     EXPECT_TRUE(usedBetween(1 << 20, 2 << 20));
-    EXPECT_TRUE(comesTo([&] {
-        return ui().GetString(TPST_ActionStatus) == u"2 ready to record, 1 with missing tracks";
-    }));
+    EXPECT_TRUE(comesTo(
+        [&] { return ui().GetString(TPST_ActionStatus) == u"2 ready to record (1 incomplete)"; }));
     makeSong(music, "song.mp3");
     // Nobody has time to notice that.
     resize("Live/cover.jpg", 100 * kGigabyte);
@@ -451,7 +450,7 @@ TEST_F(Jukebox, SaysOfEachSongWhatHasBecomeOfIt) {
     ASSERT_TRUE(save(music.path(u"mix.zembo")));
     empty("song.mp3");
     empty("Live/a.mp3");
-    EXPECT_TRUE(status(u"1 ready to record, 2 not playable"));
+    EXPECT_TRUE(status(u"1 ready to record (incomplete), 1 not playable"));
     EXPECT_THAT(column(2), ElementsAre(_, StartsWith("Cannot be played: ")));
     boxes.willPress({IDYES});
     go();
@@ -512,9 +511,8 @@ TEST_F(Jukebox, KnowsASongOfItsFoldersByAnotherName) {
     expectOnDisc("Live/b.mp3\r\nLive/One.mp3\r\n");
 
     std::filesystem::remove(live / "One.mp3");
-    EXPECT_TRUE(comesTo([&] {
-        return ui().GetString(TPST_ActionStatus) == u"1 ready to record, 1 with missing tracks";
-    }));
+    EXPECT_TRUE(comesTo(
+        [&] { return ui().GetString(TPST_ActionStatus) == u"1 ready to record (incomplete)"; }));
 }
 
 TEST_F(Jukebox, StillMissesASongOfItsFolderOnceItsProjectWasSaved) {
@@ -525,7 +523,7 @@ TEST_F(Jukebox, StillMissesASongOfItsFolderOnceItsProjectWasSaved) {
     std::filesystem::remove(music.host() / "Live/b.mp3");
     const auto lacksOne = [this] {
         return comesTo([this] {
-            return ui().GetString(TPST_ActionStatus) == u"1 ready to record, 1 with missing tracks";
+            return ui().GetString(TPST_ActionStatus) == u"1 ready to record (incomplete)";
         });
     };
     EXPECT_TRUE(lacksOne());
@@ -791,9 +789,8 @@ TEST_F(Jukebox, AsksWhichOfTwoFoldersIsMeantUntilThatIsSettled) {
     drop({music.path(u"Live")});
     std::filesystem::rename(music.host() / "Live", away);
     makeOtherSong(music, "Live/c.mp3");
-    EXPECT_TRUE(comesTo([this] {
-        return ui().GetString(TPST_ActionStatus) == u"1 ready to record, 1 with missing tracks";
-    }));
+    EXPECT_TRUE(comesTo(
+        [this] { return ui().GetString(TPST_ActionStatus) == u"1 ready to record (incomplete)"; }));
     ASSERT_TRUE(save(project));
     open(project);
     EXPECT_THAT(toldOnOpening(), ElementsAre(AllOf(HasSubstr("/a.mp3"), HasSubstr("/b.mp3"))));

@@ -97,16 +97,6 @@ Compilation::Rows TrackList::rowsWithFiles() const {
     return rows;
 }
 
-int TrackList::countReady() const {
-    return static_cast<int>(std::ranges::count_if(tracks_, &Track::isReady));
-}
-
-int TrackList::countLacking() const {
-    return static_cast<int>(std::ranges::count_if(tracks_, [](const Track& each) {
-        return each.state != SongState::merged && (!each.isReady() || !each.missing.empty());
-    }));
-}
-
 bool TrackList::follow(const SongNews& news) {
     ++revision_;
     bool isAnother = false;

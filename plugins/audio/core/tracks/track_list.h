@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "plugins/audio/core/tracks/row_counts.h"
 #include "plugins/audio/core/tracks/song_news.h"
 #include "plugins/audio/core/tracks/track_view.h"
 
@@ -29,10 +30,7 @@ class TrackList {
     std::vector<Track> tracksOnDisc() const;
     /// What it lacks of the project.
     std::vector<MissingSong> missingSongs() const;
-    /// The rows of which the disc has anything to play.
-    int countReady() const;
-    /// Those that the disc does not have as a whole.
-    int countLacking() const;
+    RowCounts counts() const { return countRows(tracks_); }
     /// For newsOf().
     Compilation::Rows rowsWithFiles() const;
     /// The list and the disc go on with the files as they are now. Whether its project has to be
