@@ -112,6 +112,8 @@ inline constexpr HRESULT outputInTheWay = makeResult(0xE0002806);
 inline constexpr HRESULT replaceRefused = makeResult(0xE0002807);
 /// The disk of the files has not answered in time.
 inline constexpr HRESULT outputSilent = makeResult(0xE0002808);
+/// Nothing is left to do: the client keeps the files that have these names.
+inline constexpr HRESULT allKept = makeResult(0xE0002809);
 
 // Playlists.
 inline constexpr HRESULT typeNotAccepted = makeResult(0xE0002901);

@@ -201,7 +201,7 @@ std::unique_ptr<Job> ExtractTrackTaskQv::makeJob(StartDiscTaskType phase) {
         }
         ++id;
     }
-    if (tracks.empty()) throw task_error::replaceRefused;
+    if (tracks.empty()) throw task_error::allKept;
     return std::make_unique<TracksToFilesJob>(
         drive().sharedUnit(), std::move(tracks),
         TracksToFilesJob::Client{

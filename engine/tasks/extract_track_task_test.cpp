@@ -161,7 +161,7 @@ TEST_F(ChosenFiles, ReplaceNothingUnlessTold) {
         std::string saved;
     };
     const Case cases[] = {{RRT_Cancel, makeResult(0xE0002807), ""},
-                          {RRT_No, makeResult(0xE0002807), ""},
+                          {RRT_No, task_error::allKept, ""},
                           {0, S_OK, "song (2).wav"},
                           {RRT_Yes, S_OK, "song.wav"}};
     folder.write("music/song.wav", "mine");

@@ -77,7 +77,9 @@ HRESULT EngineRun<Engine>::start(const std::function<HRESULT()>& call) {
         return call();
     });
     // What it has told of that, the task knows itself.
-    if (isCancellation(result))
+    if (result == task_error::allKept)
+        OnComplete();
+    else if (isCancellation(result))
         endStopped(true);
     else if (FAILED(result))
         endWith(failureOf(result, true), result, task_.get());

@@ -27,7 +27,8 @@ struct RunScript {
     /// The engine has its discs, and has yet to begin; false calls the run off. May ask the user.
     std::function<bool()> acceptsDiscs;
     std::function<ProgressText(const Progress&)> progress;
-    /// Without an answer no pane follows, as when the run is one step of several.
+    /// Without an answer no pane follows, as when the run is one step of several. Also for a run to
+    /// which its user has left nothing to do.
     std::function<std::optional<Completion>()> completion;
     /// `atStart`: the engine has not begun. Without an answer commonFailure() is asked, and then
     /// `otherFailure` holds. Never asked about the user's own cancelling.

@@ -159,7 +159,8 @@ class QuestionsOfTwoTasks(Journey):
         person.clicks_on("Audio", SIDE_BAR)
         for track in "Track 1", "Track 2":
             person.agrees_to(f"{track}.MP3")
-        person.agrees_to("Nothing was converted")
+        person.sees("You kept what was already there")
+        person.leaves_outcome("Convert")
 
         self.ask_both()
         person.clicks_on("Audio", SIDE_BAR)
@@ -213,5 +214,5 @@ class Frames(Journey):
             person.sees(song.name)
             person.minimizes_question()
             person.agrees_to(song.name)
-        person.agrees_to("Nothing was converted")
+        person.sees("You kept what was already there")
         self.assertEqual([song.read_text() for song in songs], ["Mine", "Mine"])

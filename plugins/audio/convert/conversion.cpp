@@ -140,14 +140,24 @@ std::vector<Conversion::File> Conversion::files() const {
         LONG position = 0;
         EncoderType encoder{};
         EncoderQuality quality{};
+        VARIANT_BOOL isSaved;
         task_->GetTrack(index, &file.path, &position, &encoder, &quality, &file.kilobytes,
-                        &file.isSaved);
+                        &isSaved);
+        file.fate = isSaved                           ? Fate::converted
+                    : kept_.contains(file.path.str()) ? Fate::kept
+                                                      : Fate::missing;
         constexpr LONG kBitsPerByte = 8;
         const auto seconds = seconds_.find(position);
         if (encoder_.rate() > 0 && seconds != seconds_.end())
             file.kilobytes = seconds->second * encoder_.rate() / kBitsPerByte;
     }
     return all;
+}
+
+std::vector<Conversion::File> Conversion::filesThatAre(Fate fate) const {
+    std::vector<File> found = files();
+    std::erase_if(found, [&](const File& file) { return file.fate != fate; });
+    return found;
 }
 
 // While it runs
@@ -193,18 +203,22 @@ void Conversion::OnExtractTrackStart(LONG index) {
 // The end
 
 plugin::Completion Conversion::completion() const {
-    if (std::ranges::all_of(files(), &File::isSaved))
-        return {host_.skinText(u"convertTask.alltracksconverted.estr", shownPath(folder_))};
-    return {finishedPart(), CFT_Incomplete};
+    if (!filesThatAre(Fate::missing).empty()) return {finishedPart(), CFT_Incomplete};
+    // Whoever keeps a file has what they asked for.
+    const std::size_t kept = filesThatAre(Fate::kept).size();
+    return {host_.skinText(kept == 0               ? u"convertTask.alltracksconverted.estr"
+                           : kept < files().size() ? u"convertTask.newTracksConverted.estr"
+                                                   : u"convertTask.allKept.estr",
+                           shownPath(folder_), kept)};
 }
 
 std::u16string Conversion::finishedPart() const {
-    const std::vector<File> all = files();
-    const auto saved = std::ranges::count_if(all, [](const File& file) { return file.isSaved; });
-    if (saved == 0) return host_.skinText(u"convertTask.finished.none.estr");
+    const std::size_t converted = filesThatAre(Fate::converted).size();
+    const std::size_t kept = filesThatAre(Fate::kept).size();
+    if (converted == 0) return host_.skinText(u"convertTask.finished.none.estr");
     return host_.skinText(
-        kept_.empty() ? u"convertTask.finished.some.estr" : u"convertTask.finished.kept.estr",
-        shownPath(folder_), saved, all.size(), kept_.size());
+        kept == 0 ? u"convertTask.finished.some.estr" : u"convertTask.finished.kept.estr",
+        shownPath(folder_), converted, files().size(), kept);
 }
 
 std::u16string Conversion::whyUnreadable() const {
@@ -214,14 +228,11 @@ std::u16string Conversion::whyUnreadable() const {
 }
 
 std::u16string Conversion::unreadableText() const {
-    const std::vector<File> all = files();
-    if (std::ranges::none_of(all, &File::isSaved))
+    if (filesThatAre(Fate::converted).empty())
         return host_.skinText(u"convertTask.errreadingall.estr", whyUnreadable());
     std::vector<std::u16string> names;
-    for (const File& file : all) {
-        if (!file.isSaved && !kept_.contains(file.path.str()))
-            names.push_back(shownName(withExtension(file.path, u"")));
-    }
+    for (const File& file : filesThatAre(Fate::missing))
+        names.push_back(shownName(withExtension(file.path, u"")));
     return host_.skinText(u"convertTask.errreadingdisc.estr", joined(names, u", "),
                           whyUnreadable());
 }
@@ -270,10 +281,8 @@ std::u16string Conversion::noRoomText() const {
 
 LONG Conversion::missingKB() const {
     std::vector<NewFile> unsaved;
-    for (const File& file : files()) {
-        if (!file.isSaved && !kept_.contains(file.path.str()))
-            unsaved.push_back({file.path.str(), file.kilobytes});
-    }
+    for (const File& file : filesThatAre(Fate::missing))
+        unsaved.push_back({file.path.str(), file.kilobytes});
     const auto measure = [folder = folder_, unsaved] {
         LONG missing = 0;
         plugin::HasFreeDiskSpace(folder, static_cast<LONG>(neededRoomKB(unsaved)), &missing);

@@ -35,11 +35,18 @@ class Conversion {
 
   private:
     using Events = Ostrel::IExtractTrackTaskQvEvents;
+    enum class Fate {
+        converted,
+        /// Its user did not want to replace what has its name.
+        kept,
+        /// The run has failed or was stopped before.
+        missing,
+    };
     struct File {
         BSTR path;
         /// About, by the bit rate. Without one it is at most that.
         LONG kilobytes = 0;
-        VARIANT_BOOL isSaved;
+        Fate fate = Fate::missing;
     };
 
     plugin::RunScript script(std::function<void(plugin::Outcome)> ended);
@@ -47,6 +54,7 @@ class Conversion {
     bool makeOutputFolder(const std::u16string& chosen);
     void addTracks(const SourceDisc& disc, std::span<const LONG> numbers);
     std::vector<File> files() const;
+    std::vector<File> filesThatAre(Fate fate) const;
 
     void OnFileReplace(std::u16string_view path, LONG collisions, LONG* result);
     void askToReplace(std::u16string_view path, LONG collisions, LONG* result);

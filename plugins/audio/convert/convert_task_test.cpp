@@ -24,6 +24,7 @@ namespace {
 
 namespace fs = std::filesystem;
 using recorder::outputOf;
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
@@ -150,9 +151,13 @@ TEST_F(Convert, MakesBitExactFlacFilesOfAChosenImageAndAsksBeforeItReplacesThem)
             PostMessage(box, WM_COMMAND, kKeep);
         });
     }
-    EXPECT_EQ(convert(), DLG_None);
-    EXPECT_THAT(boxes.take(), testing::SizeIs(4));
+    ASSERT_EQ(convert(), DLG_Complete);
+    keep("convert-all-kept");
+    EXPECT_EQ(ui().outcome(), launcher::Outcome::complete);
+    EXPECT_THAT(paneText(), HasSubstr("nothing was converted"));
+    EXPECT_THAT(boxes.take(), testing::SizeIs(3));
     EXPECT_THAT(places, testing::AllOf(testing::SizeIs(3), testing::Each(places.front())));
+    click(u"taskComplete.done.btn");
 
     fs::remove(album / "01 - Open road.FLAC");
     fs::remove(album / "02 - Paper moon.FLAC");
@@ -160,7 +165,10 @@ TEST_F(Convert, MakesBitExactFlacFilesOfAChosenImageAndAsksBeforeItReplacesThem)
     boxes.will(
         [this](HWND) { launcher.desktop.then([this] { launcher.desktop.tap(VK_RETURN); }); });
     ASSERT_EQ(convert(), DLG_Complete) << paneText();
-    EXPECT_THAT(paneText(), HasSubstr("New tracks: 2 of 3. Files that you kept: 1."));
+    keep("convert-one-kept");
+    EXPECT_EQ(ui().outcome(), launcher::Outcome::complete) << "all went as asked";
+    EXPECT_THAT(paneText(),
+                AllOf(HasSubstr("music/A.CD/Second summer"), HasSubstr("Files that you kept: 1")));
     EXPECT_TRUE(decoded(album / "02 - Paper moon.FLAC") == tone(2));
     EXPECT_EQ(fs::file_size(album / "03 - Low tide.FLAC"), 4u);
 }
@@ -692,7 +700,8 @@ TEST_F(Convert, KeepsTheCheckedTracksAfterARunThatMadeNoFile) {
     click(u"convertTask.uncheckall.btn");
     ListView(control(kList)).check(1);
     boxes.will([&](HWND) { launcher.desktop.tap(VK_RETURN); });
-    EXPECT_EQ(convert(), DLG_None);
+    EXPECT_EQ(convert(), DLG_Complete);
+    click(u"taskComplete.done.btn");
     EXPECT_EQ(fs::file_size(music / "02 - Paper moon.MP3"), 4u);
     // The engine looks at the disc again, on a thread of its own.
     const auto later = std::chrono::steady_clock::now() + std::chrono::milliseconds(200);
