@@ -18,6 +18,8 @@ enum class FileTrouble {
     unreadable,
     /// It ends too early, as while it is downloaded.
     incomplete,
+    /// Shorter than the cue sheet says that names it, though nothing seems to be missing.
+    unlikeSheet,
     /// Nothing here knows its content, whatever its name says: it may be damaged.
     unknownKind,
     /// Intact, as far as anybody can tell, but of a kind that cannot be used.

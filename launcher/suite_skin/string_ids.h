@@ -283,7 +283,7 @@ inline constexpr int kNoProgramForFile = 1228;
 // The small window
 inline constexpr int kTipChooseTask = 1260;
 inline constexpr int kStillRunning = 41646;    ///< %1: the task
-inline constexpr int kSeveralRunning = 42062;  ///< %1: one of them, %2: how many others
+inline constexpr int kSeveralRunning = 41647;  ///< %1: one of them, %2: how many others
 inline constexpr int kTipMiniTaskSelectBack = 1293;
 inline constexpr int kTipMiniPlayer = 1259;
 inline constexpr int kTipMiniOpenMusic = 1253;

@@ -58,6 +58,8 @@ enum class Result : int {
     imageChanged = -1020,
     /// A file of an image ends too early, as while it is downloaded.
     imageCut = -1021,
+    /// A cue sheet has marks behind the end of a song of which nothing seems to be missing.
+    sheetMismatch = -1028,
     /// This user may not read a file, such as one of an image.
     fileForbidden = -1022,
     /// Neither its name nor its content is that of an image which can be read.
@@ -111,6 +113,7 @@ inline const char* describe(Result result) {
         {importFailed, "the earlier sessions could not be read"},
         {imageChanged, "the image was changed meanwhile"},
         {imageCut, "the image is cut off"},
+        {sheetMismatch, "the cue sheet does not fit the file"},
         {fileForbidden, "no permission to read the file"},
         {diskGone, "the disk of the file is gone"},
         {folderGone, "the folder for the new file is gone"},

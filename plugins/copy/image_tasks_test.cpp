@@ -356,6 +356,18 @@ TEST_F(Images, NameTheFileOfAnAlbumThatIsDamaged) {
     failsWith("“02.flac” is damaged.");
 }
 
+TEST_F(Images, MadeForALongerSongDoNotBlameIt) {
+    ASSERT_EQ(recorder::outputOf("cd " + files.host().native() +
+                                 "; ffmpeg -v error -f s16le -ar 44100 -ac 2 -i audio.bin 01.flac"),
+              "");
+    files.write("longer.cue",
+                "FILE 01.flac WAVE\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n"
+                "TRACK 02 AUDIO\nINDEX 01 00:20:00\n");
+    chooseImage("longer.cue");
+    EXPECT_THAT(text(u"burnimagejob.problem.text"),
+                HasSubstr("The cue sheet “longer.cue” does not fit “01.flac”"));
+}
+
 TEST_F(Images, AreRecordedOnRetryAfterTheDiscWasTooSmall) {
     const Unit second = addDrive();
     choose(u"burnimagejob.drive.combobox", 1);

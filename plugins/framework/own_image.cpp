@@ -19,7 +19,8 @@ constexpr int kImageSilent = 41845;
 
 /// What its disk may give again, or its user may mend, is still the same image.
 constexpr FileTrouble kPassing[] = {FileTrouble::forbidden, FileTrouble::unreadable,
-                                    FileTrouble::incomplete, FileTrouble::changed};
+                                    FileTrouble::incomplete, FileTrouble::unlikeSheet,
+                                    FileTrouble::changed};
 
 ImageAbsence givenUp() {
     return {Failure::givenUp()};

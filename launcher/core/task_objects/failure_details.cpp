@@ -32,7 +32,7 @@ constexpr Result kReasons[] = {
     Result::folderGone,    Result::folderForbidden,  Result::folderFailed,
     Result::exists,        Result::nameTooLong,      Result::nameInvalid,
     Result::fileMissing,   Result::fileProtected,    Result::fileNotAudio,
-    Result::fileDamaged,   Result::diskGone};
+    Result::fileDamaged,   Result::diskGone,         Result::sheetMismatch};
 
 std::u16string reasonFor(Result why) {
     const auto* const known = std::ranges::find(kReasons, why);

@@ -15,9 +15,9 @@ inline constexpr struct {
 } kFileTroubles[] = {
     {FileTrouble::diskGone, 41893, 41893},    {FileTrouble::missing, 41867, 41819},
     {FileTrouble::forbidden, 41888, 41888},   {FileTrouble::unreadable, 41817, 41817},
-    {FileTrouble::incomplete, 41889, 41889},  {FileTrouble::unknownKind, 41868, 41887},
-    {FileTrouble::unsupported, 41898, 41899}, {FileTrouble::damaged, 41885, 41885},
-    {FileTrouble::changed, 41886, 41886},
+    {FileTrouble::incomplete, 41889, 41889},  {FileTrouble::unlikeSheet, 41900, 41900},
+    {FileTrouble::unknownKind, 41868, 41887}, {FileTrouble::unsupported, 41898, 41899},
+    {FileTrouble::damaged, 41885, 41885},     {FileTrouble::changed, 41886, 41886},
 };
 
 /// %1: the folder.

@@ -328,11 +328,18 @@ class LineReader {
         return static_cast<std::uint32_t>((sound + kAudioBlock - 1) / kAudioBlock);
     }
 
+    /// Of a file that ends before the sheet does. Nearly every song is as long as its header
+    /// promises, even if it was cut off, so the sheet was made for another one. Raw blocks promise
+    /// nothing, and are more often cut off than beside a wrong sheet.
+    static Result whyTooShort(const SheetFile& file) {
+        return file.songs.empty() ? Result::imageCut : Result::sheetMismatch;
+    }
+
     /// Gives every block of the file to a track.
     void giveBlocks(const SheetFile& file, bool isLast) {
         const std::shared_ptr<ImageBytes> bytes = file.bytes();
-        const auto requireWhole = [&](bool isWhole) {
-            if (!isWhole) refuse(bytes->originAt(bytes->size()).file, Result::imageCut);
+        const auto requireReached = [&](bool isReached) {
+            if (!isReached) refuse(bytes->originAt(bytes->size()).file, whyTooShort(file));
         };
         std::uint64_t at = 0;
         for (auto mark = file.marks.begin(); mark != file.marks.end(); ++mark) {
@@ -340,13 +347,13 @@ class LineReader {
             const bool endsFile = mark + 1 == file.marks.end();
             // Data that ends within a block was truncated.
             if (endsFile)
-                requireWhole(at < bytes->size() &&
-                             (mode.audio || (bytes->size() - at) % mode.size == 0));
+                requireReached(at < bytes->size() &&
+                               (mode.audio || (bytes->size() - at) % mode.size == 0));
             const std::uint32_t next =
                 endsFile ? mark->block + blocksFrom(at, bytes->size(), mode) : mark[1].block;
             // Between two files a lead-out tells its own length, and not a place.
             const std::uint32_t end = endsFile && !isLast ? next : mark->leadOut.value_or(next);
-            requireWhole(!endsFile || end <= next);
+            requireReached(!endsFile || end <= next);
             require(mark->block <= end && end <= next);
             const std::uint32_t gap = endsFile ? 0 : next - end;
             const ImagePiece piece{0, next - gap - mark->block, bytes, at, mode.size, mode.header};

@@ -24,8 +24,8 @@ struct CueSheet {
 };
 
 /// Nothing when the bytes are no cue sheet or a malformed one. Throws a Failure with the name of a
-/// file that is not in `folder`, cannot be opened or ends too early. What only adds to a disc, such
-/// as its CD-Text, never keeps it from being read.
+/// file that is not in `folder`, cannot be opened or ends before its last mark. What only adds to a
+/// disc, such as its CD-Text, never keeps it from being read.
 std::optional<CueSheet> readCueSheet(std::string_view bytes, const std::filesystem::path& folder);
 
 /// The sheet for a disc whose raw blocks all lie in one file. `packs` names a file with its

@@ -155,7 +155,9 @@ TEST_F(Images, TellWhichFileCannotBeUsedAndWhy) {
     std::filesystem::permissions(folder.write("cd/secret.bin", sound), {});
     std::filesystem::create_directory(folder.host() / "cd/folder.iso");
     outputOf("cd " + folder.host().native() +
-             "/cd; ffmpeg -f s16le -ar 44100 -ac 2 -i a.bin cut.wav b.wav");
+             "/cd; ffmpeg -f s16le -ar 44100 -ac 2 -i a.bin b.flac b.wav");
+    folder.write("cd/cut.wav", folder.read("cd/b.wav").substr(0, sound.size() / 2));
+    folder.write("cd/cut.flac", folder.read("cd/b.flac").substr(0, sound.size() / 2));
     const auto sheet = [&](const std::string& name, const std::string& content) {
         folder.write("cd/" + name, content);
         return name;
@@ -176,9 +178,16 @@ TEST_F(Images, TellWhichFileCannotBeUsedAndWhy) {
         {sheet("4.cue", dataTrack(1)), "data.iso", Result::imageCut},
         {sheet("5.cue", first + "REM LEAD-OUT 00:11:00"), "a.bin", Result::imageCut},
         {sheet("6.cue", first + "TRACK 02 AUDIO\nINDEX 01 00:11:00"), "a.bin", Result::imageCut},
-        {sheet("7.cue", oneTrack("cut.wav", "WAVE") + "TRACK 02 AUDIO\nINDEX 00 00:11:00\n"
-                                                      "FILE b.wav WAVE\nINDEX 01 00:00:00"),
-         "cut.wav", Result::imageCut}};
+        // Made for songs that are longer than these.
+        {sheet("7.cue", oneTrack("b.flac", "WAVE") + "TRACK 02 AUDIO\nINDEX 00 00:11:00\n"
+                                                     "FILE b.wav WAVE\nINDEX 01 00:00:00"),
+         "b.flac", Result::sheetMismatch},
+        {sheet("9.cue", oneTrack("b.wav", "WAVE") + "REM LEAD-OUT 00:11:00"), "b.wav",
+         Result::sheetMismatch},
+        {sheet("10.cue", oneTrack("cut.flac", "WAVE") + "TRACK 02 AUDIO\nINDEX 01 00:11:00"),
+         "cut.flac", Result::sheetMismatch},
+        {sheet("11.cue", oneTrack("cut.wav", "WAVE") + "TRACK 02 AUDIO\nINDEX 01 00:09:00"),
+         "cut.wav", Result::fileDamaged}};
     for (const auto& [image, file, why] : cases) {
         const std::filesystem::path path = folder.host() / "cd" / image;
         try {
