@@ -81,7 +81,7 @@ void Arrivals::settleFolders() {
 
 void Arrivals::settle(FileList& list, const std::u16string& path,
                       const FileList::FollowedFolder& before) const {
-    for (const std::u16string& name : before.takenOut) {
+    for (const auto& [name, which] : before.takenOut) {
         const std::u16string inside = joinPath(path, name);
         if (!isTakenOver(list, inside)) list.remove(inside);
     }

@@ -66,39 +66,49 @@ void addFolders(std::vector<FollowedFolder>& folders, const std::u16string& path
 
 void Choices::putIn(std::u16string_view path, const TreeEntry& entry) {
     const std::scoped_lock lock(changing_);
-    if (auto* const folder = folderAbove(followed_, path, entry.path))
+    auto* const folder = folderAbove(followed_, path, entry.path);
+    if (folder) {
         folder->takenOut.erase(fromHostName(entry.name()));
-    if (entry.identity == 0) return;
-    identities_.insert_or_assign(std::u16string(path), entry.identity);
+        if (takenOut_.holds(entry.identity))
+            std::erase_if(folder->takenOut,
+                          [&](const auto& each) { return each.second == entry.identity; });
+    }
+    if (entry.identity != 0) identities_.insert_or_assign(std::u16string(path), entry.identity);
     if (takenOut_.isEmpty()) return;
+    takenOut_.erase(identityOfPlace(folder ? folder->identity : 0, entry.path));
+    if (entry.identity == 0) return;
     takenOut_.erase(entry.identity);
     if (entry.kind != TreeEntry::Kind::folder)
         takenOut_.erase(identityOfCopies(entry.size, entry.lastWrite));
 }
 
-void Choices::takeOut(const std::u16string& path, const Removed& removed,
-                      void (TakenOut::*add)(std::uint64_t identity)) {
+void Choices::takeOut(const std::u16string& path, const Removed& removed) {
     const std::scoped_lock lock(changing_);
-    std::set<std::string> sources = removed.sources;
+    std::map<std::string, std::uint64_t> sources;
+    for (const std::string& each : removed.lacking) sources[each] = 0;
+    const auto known = identities_.find(path);
+    if (!removed.source.empty())
+        sources[removed.source] = known == identities_.end() ? 0 : known->second;
     // Several folders may have been merged into this one.
     if (const auto here = followed_.find(path); here != followed_.end())
-        for (const auto& [source, folder] : here->second) {
-            sources.insert(source);
-            (takenOut_.*add)(folder.identity);
-        }
-    for (const std::string& source : sources)
-        if (auto* const folder = folderAbove(followed_, path, source))
-            folder->takenOut.insert(nameOf(source));
-    if (const auto known = identities_.find(path); known != identities_.end())
-        (takenOut_.*add)(known->second);
+        for (const auto& [source, folder] : here->second) sources[source] = folder.identity;
+    const auto takePlace = [&](const std::u16string& place, const std::string& source) {
+        auto* const folder = folderAbove(followed_, place, source);
+        takenOut_.add(identityOfPlace(folder ? folder->identity : 0, source));
+        return folder;
+    };
+    for (const auto& [source, identity] : sources)
+        if (auto* const folder = takePlace(path, source))
+            folder->takenOut.insert_or_assign(nameOf(source), identity);
 
-    // All below it, wherever that goes.
+    // With all below it, wherever that goes.
+    for (const auto& [place, source] : removed.below) takePlace(place, source);
     visitPaths(identities_, path,
-               [&](const auto&, std::uint64_t identity) { takenOut_.addRelated(identity); });
+               [&](const auto&, std::uint64_t identity) { takenOut_.add(identity); });
     visitPaths(followed_, path, [&](const auto&, const auto& folders) {
-        for (const auto& [source, folder] : folders) takenOut_.addRelated(folder.identity);
+        for (const auto& [source, folder] : folders) takenOut_.add(folder.identity);
     });
-    for (const std::uint64_t each : removed.copies) takenOut_.addRelated(each);
+    for (const std::uint64_t each : removed.copies) takenOut_.add(each);
 }
 
 void Choices::move(std::u16string_view path, const std::u16string& to) {
@@ -127,10 +137,34 @@ void Choices::noteIdentities(const Identities& found) {
 
 void Choices::keepOut(const std::string& source, std::uint64_t identity) {
     const std::scoped_lock lock(changing_);
+    keepOutUnlocked(source, identity);
+}
+
+void Choices::keepOutUnlocked(const std::string& source, std::uint64_t identity) {
     takenOut_.add(identity);
+    const std::u16string name = nameOf(source);
+    std::vector<TakenOutNames*> all;
     for (auto& [path, sources] : followed_)
         if (const auto folder = sources.find(folderOf(source)); folder != sources.end())
-            folder->second.takenOut.insert(nameOf(source));
+            all.push_back(&folder->second.takenOut);
+    // A folder that the list has twice may lack it in one place alone.
+    const auto lacksIt = [&](const TakenOutNames* names) { return names->contains(name); };
+    const bool isKnown = std::ranges::any_of(all, lacksIt);
+    for (TakenOutNames* const names : all)
+        if (!isKnown || lacksIt(names)) names->insert_or_assign(name, identity);
+}
+
+void Choices::holdBack(HeldBack found) {
+    const std::scoped_lock lock(changing_);
+    heldBack_ = std::move(found);
+}
+
+void Choices::keepOutHeldBack() {
+    const std::scoped_lock lock(changing_);
+    for (const auto& [source, held] : std::exchange(heldBack_, {})) {
+        keepOutUnlocked(source, held.identity);
+        takenOut_.add(held.all);
+    }
 }
 
 // Which folders it follows
@@ -208,7 +242,7 @@ bool Choices::isTakenOut(std::u16string_view path, const TreeEntry& entry) const
     const std::scoped_lock lock(changing_);
     const auto* const folder = folderAbove(followed_, path, entry.path);
     return folder && (folder->takenOut.contains(fromHostName(entry.name())) ||
-                      takenOut_.holdsOrRelates(entry.identity) || takenOut_.mayHoldCopyOf(entry));
+                      heldBack_.contains(entry.path));
 }
 
 bool Choices::mayHaveNews() const {
@@ -227,8 +261,9 @@ std::vector<Choices::Note> Choices::notes() const {
             const std::u16string identity =
                 each.identity ? kFolderMark + format(u"%x", each.identity) : u"";
             notes.push_back({path, kFollowsMark + fromUtf8(each.disk) + identity + folder});
-            for (const std::u16string& name : each.takenOut)
-                notes.push_back({path, kTakenOutMark + joinPath(folder, name)});
+            for (const auto& [name, which] : each.takenOut)
+                notes.push_back({path, kTakenOutMark + (which ? format(u"%x", which) : u"") +
+                                           joinPath(folder, name)});
         }
     }
     if (!takenOut_.isEmpty()) notes.push_back({u"\\", kTakenOutMark + takenOut_.notes()});
@@ -247,7 +282,8 @@ void Choices::putBack(const Note& note) {
     const std::scoped_lock lock(changing_);
     auto& sources = followed_[note.path];
     if (note.text.starts_with(kTakenOutMark)) {
-        sources[atRoot(parentFolder(source))].takenOut.insert(fileName(source));
+        sources[atRoot(parentFolder(source))].takenOut[fileName(source)] =
+            std::strtoull(toUtf8(facts).c_str(), nullptr, 16);
         return;
     }
     Followed& folder = sources[atRoot(source)];
@@ -285,6 +321,7 @@ void Choices::clear() {
     const std::scoped_lock lock(changing_);
     followed_.clear();
     takenOut_ = {};
+    heldBack_.clear();
     identities_.clear();
 }
 

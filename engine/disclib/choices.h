@@ -13,6 +13,10 @@
 
 namespace tovan::engine {
 
+/// What was taken out of a folder, by the names that it had there: which file or folder that was,
+/// as TreeEntry has it.
+using TakenOutNames = std::map<std::u16string, std::uint64_t>;
+
 /// A folder of the disc that is a folder of the host, whatever comes into that and goes from it,
 /// less what its user has taken out. Several may have become one on the disc.
 struct FollowedFolder {
@@ -23,7 +27,7 @@ struct FollowedFolder {
     std::string disk;
     /// The names there that the list has, under whatever name, or could not have.
     std::set<std::u16string> known{};
-    std::set<std::u16string> takenOut{};
+    TakenOutNames takenOut{};
     /// Whether a file is among them, or in a folder below.
     bool hasFiles = false;
     /// As TreeEntry has it; 0 where nobody knows.
@@ -45,18 +49,16 @@ class Choices {
     void putIn(std::u16string_view path, const TreeEntry& entry);
     /// What goes from a place.
     struct Removed {
-        /// From where it is, or from where something could not be had.
-        std::set<std::string> sources;
+        /// From where it is; empty for nothing.
+        std::string source;
+        /// From where something could not be had there.
+        std::vector<std::string> lacking;
+        /// Both of what lies below it, each with its path on the disc.
+        std::vector<std::pair<std::u16string, std::string>> below;
         /// That of each file (identityOfCopies).
         std::vector<std::uint64_t> copies;
     };
-    void takeOut(const std::u16string& path, const Removed& removed) {
-        takeOut(path, removed, &TakenOut::add);
-    }
-    /// Something else has its place from now on, so it may still be wanted elsewhere.
-    void replace(const std::u16string& path, const Removed& removed) {
-        takeOut(path, removed, &TakenOut::addRelated);
-    }
+    void takeOut(const std::u16string& path, const Removed& removed);
     /// It has another place on the disc.
     void move(std::u16string_view path, const std::u16string& to);
     /// Nobody has taken it out.
@@ -69,9 +71,19 @@ class Choices {
     /// Which files lie now at the places from which the list has those at these paths.
     using Identities = std::map<std::u16string, std::uint64_t>;
     void noteIdentities(const Identities& found);
-    /// Something lies in a followed folder of the host that was taken out, whatever its name was
-    /// then.
+    /// Something in a followed folder of the host has got the place of what was taken out there.
     void keepOut(const std::string& source, std::uint64_t identity);
+    /// What the last look has found in the followed folders and does not bring into the list, by
+    /// the paths of the host. It may have been taken out, or lies in a folder that was.
+    struct Held {
+        std::uint64_t identity = 0;
+        /// What it is and holds, and where.
+        TakenOut all;
+    };
+    using HeldBack = std::map<std::string, Held>;
+    void holdBack(HeldBack found);
+    /// A recording has named that and was made without it, so its user has taken it out.
+    void keepOutHeldBack();
 
     // Which folders it follows
 
@@ -94,7 +106,7 @@ class Choices {
     /// As TreeEntry has it; 0 where nobody knows.
     std::uint64_t identityAt(const std::u16string& path) const;
     TakenOut takenOut() const;
-    /// Whether something from a followed folder was taken out, or may have been.
+    /// Whether something in a followed folder stays out of the list, by the last look.
     bool isTakenOut(std::u16string_view path, const TreeEntry& entry) const;
     /// Whether its folders or files can tell more than that they have changed.
     bool mayHaveNews() const;
@@ -121,16 +133,15 @@ class Choices {
         std::string disk;
         std::uint64_t identity = 0;
         bool isAgreed = false;
-        /// By their names there.
-        std::set<std::u16string> takenOut{};
+        TakenOutNames takenOut{};
     };
-    void takeOut(const std::u16string& path, const Removed& removed,
-                 void (TakenOut::*add)(std::uint64_t identity));
+    void keepOutUnlocked(const std::string& source, std::uint64_t identity);
 
     mutable std::mutex changing_;
     /// By the path on the disc, then by that of the folder on the host.
     std::map<std::u16string, std::map<std::string, Followed, std::less<>>> followed_;
     TakenOut takenOut_;
+    HeldBack heldBack_;
     Identities identities_;
 };
 

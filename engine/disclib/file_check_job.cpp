@@ -195,7 +195,9 @@ void FileCheckJob::Check::lookAtFolders(Owner& owner, const Hooks& hooks) {
     });
     if (owner.cancelled()) return;
     Told told;
-    for (const Problem& each : *lost) told.insert(toHostPath(each.file.source));
+    // The list may have other files from a folder that was taken out.
+    for (const Problem& each : *lost)
+        if (each.reason != FET_TakenOutHasNews) told.insert(toHostPath(each.file.source));
     // Some may be at other places now.
     const FileList::Originals now = told.empty() ? FileList::Originals() : files_->originals();
     for (const FileList::KnownFile& each : now.files)

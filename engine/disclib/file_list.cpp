@@ -29,6 +29,10 @@ bool isLink(const CatalogEntry& entry) {
     return !entry.folder && entry.attributes & FILE_ATTRIBUTE_REPARSE_POINT;
 }
 
+bool isLock(std::u16string_view name) {
+    return name.starts_with(u".~lock.") || name.starts_with(u"~$");
+}
+
 namespace {
 
 constexpr std::u16string_view kBetweenNotes = u" ";
@@ -117,11 +121,6 @@ DiscNames namesOf(recorder::Unit unit, const std::u16string& own, std::uint32_t 
             names.insert(name);
     if (!own.empty()) names.insert(own);
     return names;
-}
-
-/// Office programs have such a file beside a document as long as that is open.
-bool isLock(std::u16string_view name) {
-    return name.starts_with(u".~lock.") || name.starts_with(u"~$");
 }
 
 /// Comes behind a name that is taken.
@@ -450,6 +449,7 @@ void FileList::forgetGone() {
         [](const auto&) {}};
     for (const FileProblem& each : std::exchange(gone_, {}))
         dropFrom(each.mediaPath, toHostPath(each.file.source), unlessRecorded);
+    choices_.keepOutHeldBack();
 }
 
 bool FileList::dropFrom(const std::u16string& path, const std::string& source,
@@ -536,21 +536,30 @@ void FileList::noteTakenOut(const std::u16string& path, const std::string& repla
     };
     if (entry && entry->folder)
         visitProject(joinPath(path, u""),
-                     [&](const auto&, const CatalogEntry& file, bool) { note(file); });
+                     [&](const std::u16string& below, const CatalogEntry& file, bool) {
+                         if (!file.source.empty())
+                             removed.below.emplace_back(below, toHostPath(file.source));
+                         note(file);
+                     });
     if (own && toHostPath(own->source) == replacedBy) {
         // It is only a later version of that.
         choices_.forget(path);
     } else if (own) {
-        removed.sources.insert(toHostPath(own->source));
+        removed.source = toHostPath(own->source);
         note(*own);
     }
     {
         const std::scoped_lock lock(noting_);
-        if (const auto lacking = leftOut_.find(path); lacking != leftOut_.end())
-            for (const auto& [source, reason] : lacking->second)
-                if (source != replacedBy) removed.sources.insert(source);
+        visitPaths(leftOut_, path, [&](const std::u16string& place, const auto& sources) {
+            for (const auto& [source, reason] : sources) {
+                if (place != path)
+                    removed.below.emplace_back(place, source);
+                else if (source != replacedBy)
+                    removed.lacking.push_back(source);
+            }
+        });
     }
-    replacedBy.empty() ? choices_.takeOut(path, removed) : choices_.replace(path, removed);
+    choices_.takeOut(path, removed);
 }
 
 bool FileList::has(const std::u16string& path, const TreeEntry& entry) const {
@@ -652,7 +661,7 @@ TakenOut FileList::takenOutOf(const Chosen& part) {
 
 bool FileList::isOtherThan(const Chosen& part, const TreeEntry& now, const TakenOut& takenOut) {
     const auto known = lastKnown(part);
-    if (takenOut.holdsOrRelates(now.identity) && now.identity != FileHistory(part.notes).identity)
+    if (takenOut.holds(now.identity) && now.identity != FileHistory(part.notes).identity)
         return true;
     return known && known->kind == TreeEntry::Kind::file && now.kind != TreeEntry::Kind::file;
 }
@@ -681,7 +690,9 @@ void FileList::putBackFolder(const Chosen& folder) {
 }
 
 FileList::Originals FileList::originals() const {
-    Originals all{.folders = choices_.followedFolders(), .takenOut = choices_.takenOut()};
+    Originals all{.folders = choices_.followedFolders(),
+                  .takenOut = choices_.takenOut(),
+                  .projectFiles = projectFiles_};
     using Names = std::set<std::u16string>;
     /// By the folder on the disc, and that of the host from which they are.
     std::map<std::pair<std::u16string, std::u16string>, Names> within;

@@ -35,6 +35,8 @@ struct FileProblem {
 
 /// Whether an entry is a symbolic link that is kept as one.
 bool isLink(const recorder::CatalogEntry& entry);
+/// Office programs have such a file beside a document as long as that is open.
+bool isLock(std::u16string_view name);
 /// What discs know of a file's version: whether it is a link, its size, and in whole seconds when
 /// it was written.
 std::u16string versionOf(const recorder::CatalogEntry& file);
@@ -133,8 +135,9 @@ class FileList {
     /// What the last look has found gone from the folders, and the loaded disc lacks. A folder
     /// stands for all that it held.
     const std::vector<FileProblem>& gone() const { return gone_; }
-    /// A recording has told that it does without that. What no disc has got goes from the list.
-    /// Nobody has taken it out, so it may come again.
+    /// A recording has told that it does without that, and without what may have been taken out.
+    /// What has gone and no disc has got goes from the list. Nobody has taken it out, so it may
+    /// come again.
     void forgetGone();
     /// The same for files in whose places there are others, which may be later versions or not.
     void noteReplaced(const std::vector<recorder::ChangedSource>& changes, Arrivals& arrived) const;
@@ -200,6 +203,8 @@ class FileList {
         std::vector<KnownFile> onDiscToo;
         std::vector<FollowedFolder> folders;
         TakenOut takenOut;
+        /// As projectFiles() has them.
+        std::set<std::string> projectFiles;
     };
     /// On any thread, once the list has its catalog.
     Originals originals() const;

@@ -282,25 +282,36 @@ TEST_F(FileLists, KeepOutWhatTheirUserHasTakenOutWhereverItGoes) {
     } kCases[] = {
         {u"Private",
          {{"Private", "Private until 2050"}},
-         {"Press/p=p", "Public/2=2", "Public/3=3"}},
-        {u"Private", {{"Private", "Press/Private"}}, {"Press/p=p", "Public/2=2", "Public/3=3"}},
-        {u"Private", {{"Private", "Old/Private"}}, {"Press/p=p", "Public/2=2", "Public/3=3"}},
+         {"Press/p=p", "Public/2=2", "Public/3=3"},
+         {"Private until 2050"}},
+        {u"Private",
+         {{"Private", "Press/Private"}},
+         {"Press/p=p", "Public/2=2", "Public/3=3"},
+         {"Private"}},
+        {u"Private",
+         {{"Private", "Old/Private"}},
+         {"Press/p=p", "Public/2=2", "Public/3=3"},
+         {"Private"}},
         {u"Private",
          {{"Private", "other"}, {"Public", "Private"}, {"other", "Public"}},
-         {"Press/p=p", "Private/2=2", "Private/3=3"}},
+         {"Press/p=p", "Private/2=2", "Private/3=3"},
+         {"Public"}},
         {u"Private",
          {{"Private/letter", "Public/letter"}},
          {"Press/p=p", "Public/2=2", "Public/3=3"},
          {"letter"}},
         {u"Public\\2",
          {{"Public/2", "Public/4"}},
-         {"Press/p=p", "Private/letter=letter", "Public/3=3"}},
+         {"Press/p=p", "Private/letter=letter", "Public/3=3"},
+         {"4"}},
         {u"Public\\2",
          {{"Public/2", "Press/2"}, {"Press/p", "Public/2"}},
-         {"Private/letter=letter", "Public/2=p", "Public/3=3"}},
+         {"Private/letter=letter", "Public/2=p", "Public/3=3"},
+         {"2"}},
         {u"Public\\2",
          {{"Public/2", "other"}, {"Public/3", "Public/2"}, {"other", "Public/3"}},
-         {"Press/p=p", "Private/letter=letter", "Public/2=3"}},
+         {"Press/p=p", "Private/letter=letter", "Public/2=3"},
+         {"3"}},
         {u"Public\\2", {{"Public/2", "Public/3"}}, {"Press/p=p", "Private/letter=letter"}, {"3"}},
     };
     for (const bool isSaved : {false, true}) {
@@ -329,6 +340,151 @@ TEST_F(FileLists, KeepOutWhatTheirUserHasTakenOutWhereverItGoes) {
                 EXPECT_EQ(problems, told);
             }
         }
+    }
+}
+
+/// Only what its user has taken out is missing without a word, and only where it was.
+TEST_F(FileLists, LeaveNothingOutWithoutAWordThatNobodyHasTakenOut) {
+    const auto move = [&](const char* from, const char* to) {
+        std::filesystem::rename(folder.host() / "Mine" / from, folder.host() / "Mine" / to);
+    };
+    /// As programs do that write a document anew.
+    const auto replace = [&](const std::string& name) {
+        write("Mine/" + name + ".new", name.substr(name.rfind('/') + 1) + " anew");
+        std::filesystem::rename(folder.host() / "Mine" / (name + ".new"),
+                                folder.host() / "Mine" / name);
+    };
+    const struct {
+        const char* what;
+        const char16_t* takenOut;
+        std::function<void()> change;
+        std::set<std::string> alsoRecorded{};
+        std::set<std::string> told{};
+    } kCases[] = {
+        {"folder", u"Loans", [] {}},
+        {"folder, a file in it written anew", u"Loans", [&] { replace("Loans/a"); }},
+        {"folder, written anew with its files",
+         u"Loans",
+         [&] {
+             std::filesystem::remove_all(folder.host() / "Mine/Loans");
+             write("Mine/Loans/a", "a anew");
+         },
+         {},
+         {"Loans"}},
+        {"folder, new files in it", u"Loans", [&] { write("Mine/Loans/c", "new"); }, {}, {"Loans"}},
+        {"folder, moved", u"Loans", [&] { move("Loans", "Own/Loans"); }, {}, {"Loans"}},
+        {"folder, renamed, a file in it written anew",
+         u"Loans",
+         [&] {
+             move("Loans", "Old");
+             std::filesystem::remove(folder.host() / "Mine/Old/b");
+             replace("Old/a");
+         },
+         {},
+         {"Old"}},
+        {"folder, renamed, new files beside the others",
+         u"Loans",
+         [&] {
+             move("Loans", "Old");
+             write("Mine/Old/c", "new");
+         },
+         {},
+         {"Old"}},
+        {"folder, emptied and renamed",
+         u"Loans",
+         [&] {
+             for (const char* const name : {"a", "b"})
+                 std::filesystem::remove(folder.host() / "Mine/Loans" / name);
+             move("Loans", "Old");
+         },
+         {},
+         {"Old"}},
+        {"folder, emptied and renamed, new files in it",
+         u"Loans",
+         [&] {
+             for (const char* const name : {"a", "b"})
+                 std::filesystem::remove(folder.host() / "Mine/Loans" / name);
+             move("Loans", "Bought 2027");
+             write("Mine/Bought 2027/c", "new");
+             write("Mine/Bought 2027/May/d", "newer");
+         },
+         {"Bought 2027/May/d=newer", "Bought 2027/c=new"}},
+        {"folder, renamed, with something of the list in it",
+         u"Loans",
+         [&] {
+             move("Loans", "Old");
+             move("Own/o", "Old/o");
+         },
+         {"Old/o=o"},
+         {"a", "b"}},
+        {"file", u"Loans\\a", [] {}, {"Loans/b=b"}},
+        {"file, written anew", u"Loans\\a", [&] { replace("Loans/a"); }, {"Loans/b=b"}},
+        {"file, moved and rewritten",
+         u"Loans\\a",
+         [&] {
+             move("Loans/a", "Own/1");
+             write("Mine/Own/1", "rewritten");
+         },
+         {"Loans/b=b"},
+         {"1"}},
+        {"file, its folder renamed", u"Loans\\a", [&] { move("Loans", "Lent"); }, {"Lent/b=b"}},
+    };
+    for (const auto& [what, takenOut, change, alsoRecorded, told] : kCases) {
+        SCOPED_TRACE(what);
+        std::filesystem::remove_all(folder.host() / "Mine");
+        for (const std::string name : {"Loans/a", "Loans/b", "Own/o"})
+            write("Mine/" + name, name.substr(name.find('/') + 1));
+        const auto files = std::make_shared<FileList>();
+        merge(*files, "Mine", u"\\Mine");
+        ASSERT_EQ(files->remove(std::u16string(u"\\Mine\\") + takenOut), recorder::Result::done);
+        change();
+        std::set<std::string> recorded = alsoRecorded;
+        if (!recorded.contains("Old/o=o")) recorded.insert("Own/o=o");
+        for (int looks = 2; looks > 0; --looks) {
+            const auto [contents, problems] = check(files);
+            EXPECT_EQ(contents, recorded);
+            EXPECT_EQ(problems, told);
+        }
+        // It was named, and the disc was made without it.
+        files->forgetGone();
+        const auto [contents, problems] = check(files);
+        EXPECT_EQ(contents, recorded);
+        EXPECT_THAT(problems, testing::IsEmpty());
+    }
+}
+
+TEST_F(FileLists, HaveWhatWasAddedByItselfFromAFolderThatWasTakenOut) {
+    write("Mine/Loans/a", "a");
+    write("Mine/Own/o", "o");
+    const auto files = std::make_shared<FileList>();
+    merge(*files, "Mine", u"\\Mine");
+    ASSERT_EQ(files->remove(u"\\Mine\\Loans"), recorder::Result::done);
+    merge(*files, "Mine/Loans/a", u"\\Mine\\a");
+    write("Mine/Loans/c", "new");
+    // Programs write there whenever they like.
+    write("Mine/Loans/.hidden", "hidden");
+    const auto [contents, problems] = check(files);
+    EXPECT_EQ(contents, (std::set<std::string>{"Own/o=o", "a=a"}));
+    EXPECT_EQ(problems, std::set<std::string>{"Loans"});
+}
+
+TEST_F(FileLists, LackAFileOnlyInThePlaceWhereItWasTakenOut) {
+    write("Mine/a", "a");
+    write("Mine/b", "b");
+    for (const bool isSaved : {false, true}) {
+        FileList files;
+        for (const char16_t* const path : {u"\\One", u"\\Two"}) merge(files, "Mine", path);
+        files.remove(u"\\One\\a");
+        FileList saved;
+        for (const FileList::Chosen& each : files.project()) saved.putBack(each);
+        FileList& now = isSaved ? saved : files;
+        std::filesystem::rename(folder.host() / "Mine/a", folder.host() / "Mine/c");
+        for (int looks = 2; looks > 0; --looks) {
+            EXPECT_EQ(renew(now), 0u);
+            EXPECT_EQ(now.entries(u"\\One").size(), 1u);
+            EXPECT_TRUE(now.find(u"\\Two\\c"));
+        }
+        std::filesystem::rename(folder.host() / "Mine/c", folder.host() / "Mine/a");
     }
 }
 
@@ -376,8 +532,9 @@ TEST_F(FileLists, KeepOutWhatTheirUserHasTakenOutOfNoFolder) {
          {"Kim", "Lea"},
          u"Lea",
          {{"Lea", "Kim/Lea"}},
-         {"Kim/k=k"}},
-        {"a file has", {"Kim", "Lea/l"}, u"l", {{"Lea/l", "Kim/new"}}, {"Kim/k=k"}},
+         {"Kim/k=k"},
+         {"Lea"}},
+        {"a file has", {"Kim", "Lea/l"}, u"l", {{"Lea/l", "Kim/new"}}, {"Kim/k=k"}, {"new"}},
         {"it is there twice, and renamed",
          {"Kim/k", "Kim"},
          u"k",
@@ -872,15 +1029,19 @@ TEST_F(EditedFile, StandsBesideTheRecordedOneAlsoWhereNoDiscTakesTheNameOfItsOri
 }
 
 TEST_F(FileLists, DoWithoutAFolderThatIsNotThereAndNameIt) {
-    for (const char* const path : {"gone/deep/a", "card/a", "kept/gone/a", "kept/b", "pipes/a"})
+    for (const char* const path :
+         {"gone/deep/a", "card/a", "kept/gone/a", "kept/b", "other/a", "pipes/a"})
         folder.write(path, "old");
     for (const char* const path : {"gone/empty", "kept/empty"})
         std::filesystem::create_directory(folder.host() / path);
     const auto files = std::make_shared<FileList>();
     TreeAdder adder(*files, TreeAdder::For::computers, [](const auto&...) { return std::nullopt; });
-    for (const char* const name : {"card", "gone", "kept", "pipes"})
+    for (const char* const name : {"card", "gone", "kept", "other", "pipes"})
         adder.add(TreeRecord(folder.host() / name, TopLink::followed, [] { return false; }),
                   u"\\Mine\\" + fromUtf8(name));
+    std::filesystem::create_directory(folder.host() / "elsewhere");
+    std::filesystem::rename(folder.host() / "other", folder.host() / "elsewhere/other");
+    folder.write("other/b", "of another");
     // Another memory card has photos of the same names.
     files->choices().follow(u"\\Mine\\card", folder.host() / "card", "the one before");
     folder.write("card/a", "another photo");
@@ -902,10 +1063,10 @@ TEST_F(FileLists, DoWithoutAFolderThatIsNotThereAndNameIt) {
                       .ended = [&](const FileCheckJob::Lists& all) { return discs = all, false; }});
     ASSERT_EQ(job.Start(Operation::write), S_OK);
     while (job.Poll() == kJobRunning) MessageLoop::pump(1000);
-    EXPECT_THAT(told, testing::ElementsAre(std::pair("card", FET_DiskNotConnected),
-                                           std::pair("gone", FET_MissingFile),
-                                           std::pair("gone", FET_MissingFile),
-                                           std::pair("a", FET_BusyFile)));
+    EXPECT_THAT(told, testing::ElementsAre(
+                          std::pair("card", FET_DiskNotConnected),
+                          std::pair("gone", FET_MissingFile), std::pair("other", FET_Replaced),
+                          std::pair("gone", FET_MissingFile), std::pair("a", FET_BusyFile)));
     ASSERT_EQ(discs.size(), 1u);
     EXPECT_EQ(discs.front()->GetCatalogCounts().files, 1u);
     EXPECT_TRUE(discs.front()->find(u"\\Mine\\kept\\b"));
@@ -1019,7 +1180,7 @@ TEST_F(FileLists, TakeNothingForTakenOutThatTheirUserWantsToHave) {
     EXPECT_THAT(takenOut(), testing::IsEmpty()) << "Its new version has taken its place.";
 
     files.remove(u"\\Photos\\a");
-    EXPECT_THAT(takenOut(), testing::ElementsAre(u"a"));
+    EXPECT_THAT(takenOut(), testing::ElementsAre(testing::Key(u"a")));
     add("Photos/a", u"\\Photos\\a");
     EXPECT_THAT(takenOut(), testing::IsEmpty()) << "It was put back.";
 

@@ -74,43 +74,126 @@ std::uint64_t sampleOf(const std::string& path, std::uint64_t size) {
 /// What lies in a new folder does not all come with it.
 class ListNews::Newcomer final : public TreeVisitor {
   public:
-    Newcomer(ListNews& news, const FollowedFolder& folder) : news_(news), levels_{{folder}} {}
+    Newcomer(ListNews& news, const FollowedFolder& folder) : news_(news), levels_{{{folder}}} {}
 
     bool enter(const TreeEntry& folder) override {
-        if (!meets(folder)) return false;
-        const FollowedFolder& above = levels_.back().folder;
-        levels_.push_back({.folder = {.path = joinPath(above.path, fromHostName(folder.name())),
-                                      .source = folder.path,
-                                      .identity = folder.identity}});
+        const Fate fate = meets(folder);
+        if (fate != Fate::comes && fate != Fate::decidedByContent) return false;
+        const FollowedFolder& above = levels_.back().around.folder;
+        levels_.push_back(
+            {{.folder = {.path = joinPath(above.path, fromHostName(folder.name())),
+                         .source = folder.path,
+                         .identity = folder.identity},
+              .kind = fate == Fate::comes ? Surroundings::arrived : Surroundings::doubtful}});
         return true;
     }
-    /// Where a disk does not tell which folder it is, its files do.
     void leave() override {
-        const Level level = std::move(levels_.back());
+        Level level = std::move(levels_.back());
         levels_.pop_back();
-        if (level.folder.identity == 0 && level.hasTakenOut && !level.hasKept)
-            news_.holdBack(level.folder);
+        Level& above = levels_.back();
+        if (level.isTakenOut()) {
+            news_.holdBack(level.around.folder, FET_TakenOut, level.all);
+            level.below.hasTakenOut = true;
+        }
+        above.below.add(level.below);
+        above.all.add(level.all);
     }
     void meet(const TreeEntry& entry) override { meets(entry); }
 
   private:
-    struct Level {
-        FollowedFolder folder;
+    struct Content {
         bool hasTakenOut = false;
         bool hasKept = false;
+        bool hasNew = false;
+
+        void add(const Content& other) {
+            hasTakenOut |= other.hasTakenOut;
+            hasKept |= other.hasKept;
+            hasNew |= other.hasNew;
+        }
+    };
+    struct Level {
+        Surroundings around;
+        Content own{};
+        /// With that of the folders in it.
+        Content below{};
+        TakenOut all{};
+
+        bool isTakenOut() const {
+            if (around.kind == Surroundings::doubtful)
+                return !below.hasKept && (below.hasTakenOut || !below.hasNew);
+            // Where a disk does not tell which folder it is, its files do.
+            return around.folder.identity == 0 && own.hasTakenOut && !own.hasKept;
+        }
     };
 
-    bool meets(const TreeEntry& entry) {
+    Fate meets(const TreeEntry& entry) {
         Level& level = levels_.back();
-        const bool comes = news_.mayCome(entry, level.folder);
-        level.hasTakenOut |= !comes;
-        level.hasKept |= news_.known_.isKept(entry.identity);
-        return comes;
+        const Fate fate = news_.decide(entry, level.around);
+        const bool isKept = news_.known_.isKept(entry.identity);
+        const Content met{
+            .hasTakenOut = fate == Fate::staysOut || fate == Fate::heldBack,
+            .hasKept = isKept,
+            .hasNew = fate == Fate::comes && !isKept && entry.kind != TreeEntry::Kind::folder};
+        level.own.add(met);
+        level.below.add(met);
+        level.all.add(entry.identity);
+        level.all.add(identityOfPlace(level.around.folder.identity, entry.path));
+        return fate;
     }
 
     ListNews& news_;
     std::vector<Level> levels_;
 };
+
+class ListNews::NewsOfTakenOut final : public TreeVisitor {
+  public:
+    explicit NewsOfTakenOut(const ListNews& news) : news_(news) {}
+
+    bool enter(const TreeEntry& folder) override {
+        if (isOfPrograms(folder) || folder.path == images_) return false;
+        folders_.push_back(folder.identity);
+        return true;
+    }
+    void leave() override { folders_.pop_back(); }
+    void meet(const TreeEntry& entry) override {
+        const bool isFile =
+            entry.kind == TreeEntry::Kind::file || entry.kind == TreeEntry::Kind::link;
+        if (!isFile || !isNew(entry)) return;
+        found_.add(entry.identity);
+        found_.add(identityOfPlace(folders_.back(), entry.path));
+    }
+    bool isCancelled() const override { return news_.isStopped_(); }
+
+    const TakenOut& found() const { return found_; }
+
+  private:
+    bool isNew(const TreeEntry& entry) const {
+        const Belongings& known = news_.known_;
+        return !isOfPrograms(entry) && !isLock(fromHostName(entry.name())) &&
+               !news_.projectFiles_.contains(entry.path) &&
+               !known.isPlaceOfTakenOut(folders_.back(), entry.path) &&
+               known.of(known.identified(entry)) == Belongings::Standing::unknown;
+    }
+
+    /// What is hidden there, nobody misses on a disc.
+    bool isOfPrograms(const TreeEntry& entry) const {
+        return entry.name().starts_with('.') || own_.has(entry.path);
+    }
+
+    const ListNews& news_;
+    const OwnFiles own_;
+    const std::string images_ = discImageFolder();
+    /// Those that the walk is in.
+    std::vector<std::uint64_t> folders_{0};
+    TakenOut found_;
+};
+
+TakenOut ListNews::newsIn(const TreeEntry& folder) const {
+    NewsOfTakenOut news(*this);
+    walkDisk(folder.path, news);
+    return news.found();
+}
 
 class ListNews::TakenOutFiles final : public TreeVisitor {
   public:
@@ -144,10 +227,10 @@ bool ListNews::isCopyOfTakenOut(const TreeEntry& file) {
 }
 
 ListNews::ListNews(const FileList::Originals& known, const std::function<bool()>& isStopped)
-    : known_(known.takenOut), isStopped_(isStopped) {
+    : known_(known.takenOut), isStopped_(isStopped), projectFiles_(known.projectFiles) {
     const std::vector<FollowedFolder>& folders = known.folders;
     for (const FollowedFolder& folder : folders)
-        for (const std::u16string& name : folder.takenOut)
+        for (const std::u16string& name : folder.takenOut | std::views::keys)
             takenOutFrom_.push_back(folder.source + '/' + toHostName(name));
     std::vector<std::string> places;
     std::ranges::transform(folders, std::back_inserter(places), &FollowedFolder::source);
@@ -188,21 +271,22 @@ ListNews::ListNews(const FileList::Originals& known, const std::function<bool()>
             if (const auto renamed = mayBeRenamed ? now.findRenamed(folder) : std::nullopt)
                 renamed_[folder.source] = *renamed;
             const std::u16string source = fromHostPath(folder.source);
-            lost_[folder.source] = {trouble.value_or(FET_BusyFile),
-                                    folder.path,
-                                    {.name = fileName(source), .source = source, .folder = true}};
+            lost_[folder.source] = {
+                mayBeRenamed && other ? FET_Replaced : trouble.value_or(FET_BusyFile),
+                folder.path,
+                {.name = fileName(source), .source = source, .folder = true}};
             continue;
         }
         News news{folder, {}, without(folder.known, *names)};
         for (const std::u16string& name : *names) {
             const std::string path = folder.source + '/' + toHostName(name);
-            if (folder.known.contains(name)) {
-                if (lost_.contains(path)) news.gone.insert(name);
-                continue;
-            }
-            if (own.isLeftOut(path, folder.source)) continue;
+            const bool isKnown = folder.known.contains(name);
+            if (isKnown && lost_.contains(path)) news.gone.insert(name);
+            if ((isKnown && !isReplaced(path)) || own.isLeftOut(path, folder.source)) continue;
             const TreeEntry entry = lookAtEntry(path);
-            if (entry.kind == TreeEntry::Kind::special || !mayCome(entry, folder)) continue;
+            if (entry.kind == TreeEntry::Kind::special) continue;
+            const Fate fate = decide(entry, {folder});
+            if (fate == Fate::staysOut || fate == Fate::heldBack) continue;
             TreeRecord found(path, TopLink::kept, isStopped);
             if (isStopped()) return;
             if (found.top().error == ERROR_FILE_NOT_FOUND) continue;
@@ -220,53 +304,81 @@ TreeEntry ListNews::lookAt(const std::u16string& source) const {
     return known_.identified(lookAtEntry(findHostPath(source)));
 }
 
+bool ListNews::isReplaced(const std::string& source) const {
+    const auto lost = lost_.find(source);
+    return lost != lost_.end() && lost->second.reason == FET_Replaced &&
+           known_.isTakenOut(known_.identified(lookAtEntry(source)));
+}
+
 void ListNews::findReplaced(const FileList::Originals& known,
                             const std::function<bool()>& isStopped) {
-    const auto isReplaced = [&](const std::string& source) {
+    const auto isTakenOut = [&](const std::string& source) {
         return !isStopped() && !isInLost(source) &&
                known_.isTakenOut(known_.identified(lookAtEntry(source)));
     };
     for (const FollowedFolder& each : known.folders) {
-        if (!isReplaced(each.source)) continue;
+        if (!isTakenOut(each.source)) continue;
         const std::u16string source = fromHostPath(each.source);
-        lost_[each.source] = {FET_MissingFile,
-                              each.path,
-                              {.name = fileName(source), .source = source, .folder = true}};
+        lost_[each.source] = {
+            FET_Replaced, each.path, {.name = fileName(source), .source = source, .folder = true}};
     }
     for (const auto* const files : {&known.files, &known.onDiscToo})
         for (const FileList::KnownFile& each : *files)
-            if (const std::string source = toHostPath(each.entry.source); isReplaced(source))
-                lost_[source] = {FET_MissingFile, each.path, each.entry};
+            if (const std::string source = toHostPath(each.entry.source); isTakenOut(source))
+                lost_[source] = {FET_Replaced, each.path, each.entry};
 }
 
-bool ListNews::mayCome(const TreeEntry& found, const FollowedFolder& folder) {
-    using enum Belongings::Standing;
+ListNews::Fate ListNews::decide(const TreeEntry& found, const Surroundings& around) {
     const TreeEntry entry = known_.identified(found);
     seen_.insert(entry.identity);
-    const std::u16string name = fromHostName(entry.name());
-    Belongings::Standing standing = known_.of(entry);
-    if (standing == unknown && isCopyOfTakenOut(entry)) standing = doubtful;
-    // What was made anew under the name of something that was taken out stays out as well, and what
-    // the list has from elsewhere gets that name only once it has gone there.
-    const bool isNameOut = folder.takenOut.contains(name);
-    if (standing == kept)
-        return !isNameOut || lookAt(known_.sourceOf(entry.identity)).identity != entry.identity;
-    if (standing == unknown && !isNameOut) return true;
-    if (standing == doubtful && !isNameOut)
-        holdBack({.path = joinPath(folder.path, name), .source = entry.path});
-    else if (standing != takenOut || !isNameOut)
-        takenOut_[entry.path] = entry.identity;
-    return false;
+    const Fate fate = fateOf(entry, around);
+    const FollowedFolder place{.path = joinPath(around.folder.path, fromHostName(entry.name())),
+                               .source = entry.path,
+                               .identity = entry.identity};
+    if (fate == Fate::heldBack) holdBack(place, FET_TakenOut, {});
+    if (fate != Fate::staysOut || known_.isKept(entry.identity)) return fate;
+    takenOut_[entry.path] = entry.identity;
+    // Another disk may be asleep, or the reason why it was taken out.
+    const bool isSearched = entry.kind == TreeEntry::Kind::folder &&
+                            entry.id.device == lookAtEntry(around.folder.source).id.device;
+    if (TakenOut news = isSearched ? newsIn(entry) : TakenOut(); !news.isEmpty())
+        holdBack(place, FET_TakenOutHasNews, std::move(news));
+    return fate;
 }
 
-void ListNews::holdBack(const FollowedFolder& entry) {
+ListNews::Fate ListNews::fateOf(const TreeEntry& entry, const Surroundings& around) {
+    using enum Belongings::Standing;
+    using enum Fate;
+    const auto& [folder, kind] = around;
+    const Belongings::Standing standing = known_.of(entry);
+    const bool isNameOut = folder.takenOut.contains(fromHostName(entry.name()));
+    if (standing == kept) {
+        // The list may have the folder twice, and lack it in one of them. What it has from
+        // elsewhere gets the name of something that was taken out only once it has gone there.
+        const bool isOutHere =
+            std::ranges::count(folder.takenOut | std::views::values, entry.identity) > 0;
+        const bool isStillElsewhere =
+            isNameOut && lookAt(known_.sourceOf(entry.identity)).identity == entry.identity;
+        return isOutHere || isStillElsewhere ? staysOut : comes;
+    }
+    const bool isPlaceOut = kind == Surroundings::followed
+                                ? isNameOut
+                                : known_.isPlaceOfTakenOut(folder.identity, entry.path);
+    if (isPlaceOut && kind != Surroundings::doubtful) return staysOut;
+    const bool isFolder = entry.kind == TreeEntry::Kind::folder;
+    if (standing == takenOut) return isFolder ? decidedByContent : heldBack;
+    return !isFolder && (isPlaceOut || isCopyOfTakenOut(entry)) ? heldBack : comes;
+}
+
+void ListNews::holdBack(const FollowedFolder& entry, FileErrorType reason, TakenOut all) {
     // It stands for all that lies in it.
-    auto each = doubtful_.lower_bound(entry.source);
-    while (each != doubtful_.end() && each->first.starts_with(entry.source))
-        each = isWithin(each->first, entry.source) ? doubtful_.erase(each) : std::next(each);
+    auto each = heldBack_.lower_bound(entry.source);
+    while (each != heldBack_.end() && each->first.starts_with(entry.source))
+        each = isWithin(each->first, entry.source) ? heldBack_.erase(each) : std::next(each);
     const std::u16string source = fromHostPath(entry.source);
-    doubtful_[entry.source] = {
-        FET_TakenOut, entry.path, {.name = fileName(source), .source = source}};
+    all.add(entry.identity);
+    heldBack_[entry.source] = {{reason, entry.path, {.name = fileName(source), .source = source}},
+                               {.identity = entry.identity, .all = std::move(all)}};
 }
 
 void ListNews::lookAt(const std::vector<FileList::KnownFile>& files,
@@ -309,7 +421,12 @@ std::vector<FileProblem> ListNews::lost(const FileList& files) const {
     std::ranges::copy_if(files.gone(), std::back_inserter(all), [&](const FileProblem& each) {
         return !isInLost(toHostPath(each.file.source));
     });
-    std::ranges::copy(doubtful_ | std::views::values, std::back_inserter(all));
+    const auto isTold = [&](const std::u16string& source) {
+        return std::ranges::any_of(
+            all, [&](const FileProblem& each) { return each.file.source == source; });
+    };
+    for (const HeldBack& each : heldBack_ | std::views::values)
+        if (!isTold(each.problem.file.source)) all.push_back(each.problem);
     return all;
 }
 
@@ -346,7 +463,7 @@ void ListNews::applyTo(FileList& files) const {
     Arrivals arrived(known_);
     std::set<std::string> passedOver = files.projectFiles();
     std::ranges::copy(takenOut_ | std::views::keys, std::inserter(passedOver, passedOver.end()));
-    std::ranges::copy(doubtful_ | std::views::keys, std::inserter(passedOver, passedOver.end()));
+    std::ranges::copy(heldBack_ | std::views::keys, std::inserter(passedOver, passedOver.end()));
     for (const auto& [folder, newcomers, gone] : news_) {
         if (newcomers.empty()) continue;
         FileList& own = found.emplace_back();
@@ -368,6 +485,9 @@ void ListNews::applyTo(FileList& files) const {
     arrived.settleFolders();
     for (const FileList& each : found) files.merge(each);
     for (const auto& [path, identity] : takenOut_) files.choices().keepOut(path, identity);
+    Choices::HeldBack heldBack;
+    for (const auto& [path, each] : heldBack_) heldBack.emplace(path, each.what);
+    files.choices().holdBack(std::move(heldBack));
 }
 
 }  // namespace tovan::engine

@@ -29,8 +29,8 @@ class ListNews {
     void applyTo(FileList& files) const;
     /// What a list that has taken the news cannot have: the folders that are not there, that lie on
     /// another disk by now, or that cannot be listed; what has gone from the others; what has given
-    /// its place to something that was taken out; and what may have been taken out itself. Each
-    /// stands for all that lay in it.
+    /// its place to something that was taken out; and what is held back. Each stands for all that
+    /// lay in it.
     std::vector<FileProblem> lost(const FileList& files) const;
     /// The files at which it has looked, and that cannot be had.
     const std::set<std::u16string>& lacking() const { return lacking_; }
@@ -45,13 +45,39 @@ class ListNews {
     TreeEntry lookAt(const std::u16string& source) const;
     bool isInLost(std::string_view path) const { return isInAny(lost_, path); }
     /// Where something that was taken out has got the place of what the list has there.
+    bool isReplaced(const std::string& source) const;
     void findReplaced(const FileList::Originals& known, const std::function<bool()>& isStopped);
-    /// Whether something new in a followed folder belongs to the list, whatever its name is.
-    bool mayCome(const TreeEntry& found, const FileList::FollowedFolder& folder);
-    void holdBack(const FileList::FollowedFolder& entry);
+    /// What becomes of something in a followed folder that the list does not have from there.
+    enum class Fate {
+        comes,
+        /// Its user has taken it out, and it is where it was.
+        staysOut,
+        /// It may have been taken out, but is elsewhere by now: no disc gets it, and that is told.
+        heldBack,
+        /// The same of a folder. It is still that one if it holds anything of it, or nothing new.
+        decidedByContent,
+    };
+    /// Where such a thing lies.
+    struct Surroundings {
+        FileList::FollowedFolder folder;
+        enum Kind {
+            /// The list has it, and knows what was taken out of it.
+            followed,
+            /// It is new itself,
+            arrived,
+            /// or may have been taken out.
+            doubtful,
+        } kind = followed;
+    };
+    Fate decide(const TreeEntry& found, const Surroundings& around);
+    Fate fateOf(const TreeEntry& entry, const Surroundings& around);
+    void holdBack(const FileList::FollowedFolder& entry, FileErrorType reason, TakenOut all);
+    /// What has come into a folder since that was taken out.
+    TakenOut newsIn(const TreeEntry& folder) const;
     /// Whether a new file has the content of one that was taken out, whatever its date is.
     bool isCopyOfTakenOut(const TreeEntry& file);
     class Newcomer;
+    class NewsOfTakenOut;
     class TakenOutFiles;
     std::vector<std::u16string> swapped() const;
 
@@ -70,8 +96,13 @@ class ListNews {
     std::vector<News> news_;
     /// By the paths of the host: what was taken out and lies in a followed folder.
     std::map<std::string, std::uint64_t> takenOut_;
-    /// By the paths of the host as well. Nobody knows whether it was.
-    std::map<std::string, FileProblem> doubtful_;
+    /// By the paths of the host as well: what its user has to hear of.
+    struct HeldBack {
+        FileProblem problem;
+        Choices::Held what;
+    };
+    std::map<std::string, HeldBack> heldBack_;
+    std::set<std::string> projectFiles_;
     /// They were moved, and then merged from their new places.
     std::vector<FileList::FollowedFolder> moved_;
     std::vector<FileList::Change> changes_;

@@ -1,6 +1,5 @@
 #include "engine/disclib/taken_out.h"
 
-#include <algorithm>
 #include <cstdlib>
 #include <vector>
 
@@ -11,49 +10,36 @@ namespace tovan::engine {
 namespace {
 
 constexpr std::u16string_view kBetweenNumbers = u",";
-constexpr std::u16string_view kBeforeRelated = u";";
-
-std::set<std::uint64_t> numbersIn(std::u16string_view text) {
-    std::set<std::uint64_t> numbers;
-    for (const std::u16string_view each : split(text, kBetweenNumbers))
-        if (!each.empty()) numbers.insert(std::strtoull(toUtf8(each).c_str(), nullptr, 16));
-    return numbers;
-}
-
-std::u16string textOf(const std::set<std::uint64_t>& numbers) {
-    std::vector<std::u16string> texts;
-    for (const std::uint64_t each : numbers) texts.push_back(format(u"%x", each));
-    return joined(texts, kBetweenNumbers);
-}
+/// Earlier projects have two kinds of them.
+constexpr std::u16string_view kBetweenKnown = u",;";
 
 }  // namespace
 
+std::uint64_t identityOfPlace(std::uint64_t folder, std::string_view path) {
+    // FNV-1a
+    std::uint64_t sum = 0xCBF29CE484222325 ^ folder;
+    for (const char letter : folder ? path.substr(path.rfind('/') + 1) : path)
+        sum = (sum ^ static_cast<unsigned char>(letter)) * 0x100000001B3;
+    return sum;
+}
+
 TakenOut::TakenOut(std::u16string_view notes) {
-    const std::size_t end = std::min(notes.find(kBeforeRelated), notes.size());
-    chosen_ = numbersIn(notes.substr(0, end));
-    related_ = numbersIn(notes.substr(std::min(end + 1, notes.size())));
+    for (const std::u16string_view each : split(notes, kBetweenKnown))
+        if (!each.empty()) add(std::strtoull(toUtf8(each).c_str(), nullptr, 16));
 }
 
 std::u16string TakenOut::notes() const {
-    return textOf(chosen_) + std::u16string(kBeforeRelated) + textOf(related_);
+    std::vector<std::u16string> texts;
+    for (const std::uint64_t each : known_) texts.push_back(format(u"%x", each));
+    return joined(texts, kBetweenNumbers);
 }
 
 void TakenOut::add(std::uint64_t identity) {
-    if (identity != 0) chosen_.insert(identity);
-}
-
-void TakenOut::addRelated(std::uint64_t identity) {
-    if (identity != 0) related_.insert(identity);
+    if (identity != 0) known_.insert(identity);
 }
 
 void TakenOut::add(const TakenOut& others) {
-    chosen_.insert(others.chosen_.begin(), others.chosen_.end());
-    related_.insert(others.related_.begin(), others.related_.end());
-}
-
-void TakenOut::erase(std::uint64_t identity) {
-    chosen_.erase(identity);
-    related_.erase(identity);
+    known_.insert(others.known_.begin(), others.known_.end());
 }
 
 TreeEntry Belongings::identified(TreeEntry entry) const {
@@ -62,13 +48,13 @@ TreeEntry Belongings::identified(TreeEntry entry) const {
 }
 
 Belongings::Standing Belongings::of(const TreeEntry& entry) const {
-    const bool isOut = takenOut_.holdsOrRelates(entry.identity);
     // Who has a file twice may take one of them out. Disks without identities may have two of one
     // size and time.
     if (isKept(entry.identity))
-        return isOut && isMistakable(entry) ? Standing::doubtful : Standing::kept;
-    if (takenOut_.holds(entry.identity)) return Standing::takenOut;
-    return isOut || takenOut_.mayHoldCopyOf(entry) ? Standing::doubtful : Standing::unknown;
+        return takenOut_.holds(entry.identity) && isMistakable(entry) ? Standing::takenOut
+                                                                      : Standing::kept;
+    return takenOut_.holds(entry.identity) || takenOut_.mayHoldCopyOf(entry) ? Standing::takenOut
+                                                                             : Standing::unknown;
 }
 
 }  // namespace tovan::engine

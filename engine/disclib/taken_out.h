@@ -11,8 +11,13 @@
 
 namespace tovan::engine {
 
-/// The files and folders that its user has taken out of a list. They are known by what they are
-/// (TreeEntry::identity), so they stay out under any name and in any folder.
+/// That of a name in a folder of the host, whatever has it there: programs write a document anew as
+/// another file. `folder` is the identity of that folder, or 0 where nobody knows it.
+std::uint64_t identityOfPlace(std::uint64_t folder, std::string_view path);
+
+/// The files and folders that its user has taken out of a list, with all that lay in them. They are
+/// known by what they are (TreeEntry::identity), so they are found under any name and in any
+/// folder, and by where they were.
 class TakenOut {
   public:
     TakenOut() = default;
@@ -20,26 +25,24 @@ class TakenOut {
     explicit TakenOut(std::u16string_view notes);
     std::u16string notes() const;
 
-    bool isEmpty() const { return chosen_.empty() && related_.empty(); }
+    bool isEmpty() const { return known_.empty(); }
     void add(std::uint64_t identity);
-    /// What lay in a folder that was taken out, or may be a copy: nobody has chosen it by itself.
-    void addRelated(std::uint64_t identity);
     void add(const TakenOut& others);
     /// Its user has put it in again.
-    void erase(std::uint64_t identity);
+    void erase(std::uint64_t identity) { known_.erase(identity); }
 
-    bool holds(std::uint64_t identity) const { return chosen_.contains(identity); }
-    bool holdsOrRelates(std::uint64_t identity) const {
-        return holds(identity) || related_.contains(identity);
-    }
+    bool holds(std::uint64_t identity) const { return known_.contains(identity); }
     bool mayHoldCopyOf(const TreeEntry& entry) const {
         return entry.kind == TreeEntry::Kind::file &&
-               holdsOrRelates(identityOfCopies(entry.size, entry.lastWrite));
+               holds(identityOfCopies(entry.size, entry.lastWrite));
+    }
+    /// Whether something was taken out from there.
+    bool holdsPlace(std::uint64_t folder, std::string_view path) const {
+        return holds(identityOfPlace(folder, path)) || holds(identityOfPlace(0, path));
     }
 
   private:
-    std::set<std::uint64_t> chosen_;
-    std::set<std::uint64_t> related_;
+    std::set<std::uint64_t> known_;
 };
 
 /// Tells whose something is that lies in the folders of a list by now.
@@ -57,15 +60,18 @@ class Belongings {
     TreeEntry identified(TreeEntry entry) const;
 
     enum class Standing {
-        /// Nobody has seen it: its name decides.
+        /// Nobody has seen it: its place decides.
         unknown,
         /// The list has it, maybe under another name.
         kept,
+        /// Or it may be a copy of what was.
         takenOut,
-        /// It may have been taken out, so no disc gets it before its user was asked.
-        doubtful,
     };
     Standing of(const TreeEntry& entry) const;
+    /// Whether something was taken out from this place in a folder, whatever has it by now.
+    bool isPlaceOfTakenOut(std::uint64_t folder, std::string_view path) const {
+        return takenOut_.holdsPlace(folder, path);
+    }
 
     bool isKept(std::uint64_t identity) const { return kept_.contains(identity); }
     /// Where it was at the last look.
@@ -73,7 +79,7 @@ class Belongings {
     bool isAnyTakenOut() const { return !takenOut_.isEmpty(); }
     /// Whether something that was taken out has got the place of what the list has there.
     bool isTakenOut(const TreeEntry& entry) const {
-        return !isKept(entry.identity) && takenOut_.holdsOrRelates(entry.identity);
+        return !isKept(entry.identity) && takenOut_.holds(entry.identity);
     }
 
   private:

@@ -24,8 +24,8 @@ TEST(TakenOutFiles, AreKnownWhateverTheirDiskTells) {
 
     TakenOut gone;
     gone.add(letter.identity);
-    gone.addRelated(withoutIdentity(100).identity);
-    gone.addRelated(withoutIdentity(0).identity);
+    gone.add(withoutIdentity(100).identity);
+    gone.add(withoutIdentity(0).identity);
     gone.add(withoutIdentity(300).identity);
     gone.add(withoutIdentity(400).identity);
     Belongings files{TakenOut(gone.notes())};
@@ -38,12 +38,12 @@ TEST(TakenOutFiles, AreKnownWhateverTheirDiskTells) {
         Belongings::Standing standing;
     } kCases[] = {
         {letter, takenOut},
-        {copy, doubtful},
+        {copy, takenOut},
         {other, kept},
         {withoutIdentity(0), unknown},
-        {withoutIdentity(100), doubtful},
+        {withoutIdentity(100), takenOut},
         {withoutIdentity(300), takenOut},
-        {withoutIdentity(400), doubtful},
+        {withoutIdentity(400), takenOut},
         {withoutIdentity(500), unknown},
     };
     for (const auto& [entry, standing] : kCases)

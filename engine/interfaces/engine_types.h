@@ -157,6 +157,10 @@ enum FileErrorType : LONG {
     FET_TakenOut = 22,
     /// It is mounted, but keeps whoever looks there waiting.
     FET_DiskSilent = 23,
+    /// Something else has its name by now.
+    FET_Replaced = 24,
+    /// Of a folder that its user has taken out of the project: something has come into it since.
+    FET_TakenOutHasNews = 25,
     FET_BadAudioFile = 30,
     FET_ProtectedAudioFile = 31,
     FET_NoAudioFile = 32,

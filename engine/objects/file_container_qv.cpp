@@ -163,29 +163,30 @@ HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARR
         if (answer != kNoAnswer) return static_cast<ReplaceResultType>(answer);
         return std::nullopt;
     };
-    const bool isAnyReplaced = std::ranges::any_of(found, [&](const Source& source) {
-        return source.tree && files->choices().followsAnother(
-                                  joined(mediaFolder, source.entry->name), source.tree->top());
-    });
-    // The one that the list has from there may only have another name.
-    if (isAnyReplaced) Renew(SleepingDisks::awaited);
-    TreeAdder adder(*files, TreeAdder::For::computers, ask);
-    bool isAnyMoved = false;
+    std::vector<std::u16string> places;
+    bool isAnyKnown = false;
     for (const Source& source : found) {
-        const auto& [path, entry, tree, before] = source;
-        place = joined(mediaFolder, entry ? entry->name : fileName(path));
-        if (before && parentFolder(before->path) == parentFolder(place)) {
-            adder.add(*tree, goOnFrom(*before, source, *files));
-            isAnyMoved = true;
-        } else if (entry) {
+        place = joined(mediaFolder, source.entry ? source.entry->name : fileName(source.path));
+        const auto& before = source.before;
+        if (before && parentFolder(before->path) == parentFolder(place))
+            place = goOnFrom(*before, source, *files);
+        places.push_back(place);
+        isAnyKnown |= source.tree && files->choices().follows(place, source.tree->top().path);
+    }
+    // The one that the list has from there may only have another name. What has come into it and
+    // gone from it since, the same look decides as for a recording.
+    if (isAnyKnown && Renew(SleepingDisks::awaited) == E_ABORT) return E_ABORT;
+    TreeAdder adder(*files, TreeAdder::For::computers, ask);
+    for (std::size_t i = 0; i < found.size(); ++i) {
+        const auto& [path, entry, tree, before] = found[i];
+        place = places[i];
+        if (entry) {
             files->keepFromScans(place);
             adder.add(*tree, place);
         } else {
             adder.leaveOut(place, toHostPath(path), FET_MissingFile);
         }
     }
-    // What has gone from such a folder since; else the next recording finds it.
-    if (isAnyMoved) Renew(SleepingDisks::awaited);
     notAdded_ = adder.notAdded();
     const auto lacks = [&](std::optional<FileErrorType> reason) {
         return std::ranges::count(notAdded_, reason, &NotAdded::reason) > 0;

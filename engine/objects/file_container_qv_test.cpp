@@ -192,6 +192,19 @@ TEST_F(FileContainer, BringsBackWhatWasTakenOutOfAFolderOnlyWhenThatIsMeant) {
     }
 }
 
+/// Adding a folder once more and recording it are one question.
+TEST_F(FileContainer, TakesAnEmptiedFolderWithNewFilesForANewOne) {
+    for (const char* name : {"set/a", "set/loans/b"}) folder.write(name, name);
+    add(u"set");
+    container->RemoveFile(u"\\set\\loans");
+    std::filesystem::remove(folder.host() / "set/loans/b");
+    std::filesystem::rename(folder.host() / "set/loans", folder.host() / "set/bought");
+    folder.write("set/bought/c", "new");
+    EXPECT_EQ(add(u"set"), S_OK);
+    EXPECT_THAT(notAdded(), testing::IsEmpty());
+    EXPECT_EQ(sourceOf(u"\\set\\bought\\c"), "set\\bought\\c");
+}
+
 TEST_F(FileContainer, HasWhatItsFoldersHoldByNow) {
     const auto renew = [&] {
         EXPECT_EQ(container->Renew(IFileSourcesQv::SleepingDisks::awaited), S_OK);

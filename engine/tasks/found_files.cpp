@@ -116,9 +116,7 @@ class Placing {
 
   private:
     bool staysOut(const TreeEntry& entry) {
-        using enum Belongings::Standing;
-        const Belongings::Standing standing = known_.of(entry);
-        const bool isOut = standing == takenOut || standing == doubtful;
+        const bool isOut = known_.of(entry) == Belongings::Standing::takenOut;
         if (isOut) stayedOut_.insert(entry.path);
         return isOut;
     }

@@ -90,6 +90,8 @@ inline constexpr int kReasonGone = 330;
 inline constexpr int kReasonNotFound = 382;
 inline constexpr int kReasonSilent = 467;
 inline constexpr int kReasonTakenOut = 436;
+inline constexpr int kReasonReplaced = 451;
+inline constexpr int kReasonHasNews = 452;
 // Of a disc that is continued, and has earlier copies
 inline constexpr int kAskLeaveAsTheyAre = 445;
 inline constexpr int kAskLeaveAsItIs = 446;

@@ -1062,7 +1062,9 @@ TEST_F(DataDisc, WhatItsUserHasTakenOutGetsOnNoDiscUnderAnotherName) {
     boxes.take();
     click(u"dataTask.loadDisc.button");
     file("Trust/new", "new");
+    boxes.willPress({IDYES});
     EXPECT_EQ(filesOn(record()), (Files{"Trust/Open 3=public", "Trust/new=new"}));
+    EXPECT_TRUE(said({"cannot be saved"})) << "It may be something else by now.";
 
     // Also while the project is not open.
     send(CT_New);
@@ -1073,7 +1075,39 @@ TEST_F(DataDisc, WhatItsUserHasTakenOutGetsOnNoDiscUnderAnotherName) {
     launcher.insert({Medium::cdR});
     settle();
     boxes.take();
+    boxes.willPress({IDYES});
     EXPECT_EQ(filesOn(record()), (Files{"Trust/Open 2=public", "Trust/new=new"}));
+}
+
+/// Who is told of it can add it, and hears no more of it than once.
+TEST_F(DataDisc, WhatIsNewInAFolderThatWasTakenOutIsNamedInTheEnd) {
+    file("Stock/Loans/a", "private");
+    file("Stock/Bought/b", "public");
+    drop({launcher.folder.path(u"Stock")}, list());
+    desktop.click(placeOf(0));
+    desktop.tap(VK_RETURN);
+    desktop.click(placeOf(1));
+    boxes.willPress({IDYES});
+    desktop.tap(VK_DELETE);
+    ASSERT_EQ(cells(), (Texts{"Bought"}));
+    const std::u16string image = record();
+    boxes.take();
+    file("Stock/Loans/c", "new");
+    click(u"dataTask.loadDisc.button");
+    for (const bool isNamed : {true, true, false}) {
+        if (!isNamed) file("Stock/d", "newer");
+        go();
+        EXPECT_EQ(finish(), DLG_Complete);
+        EXPECT_TRUE(said({}));
+        EXPECT_THAT(paneText(), testing::HasSubstr("Loans (You removed it from this project"));
+        EXPECT_THAT(paneText(), testing::Not(testing::HasSubstr("nothing new")));
+        send(CT_Complete_Done);
+    }
+    EXPECT_EQ(filesOn(image), (Files{"Stock/Bought/b=public", "Stock/d=newer"}));
+    click(u"dataTask.loadDisc.button");
+    go();
+    EXPECT_EQ(finish(), DLG_Complete);
+    EXPECT_THAT(paneText(), testing::StartsWith("There is nothing new to record"));
 }
 
 TEST_F(DataDisc, WhatIsTakenOutBetweenTwoSessionsGoesFromTheDiscIfItsUserAgrees) {

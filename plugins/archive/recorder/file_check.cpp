@@ -39,6 +39,8 @@ void FileCheck::OnFileError(FileErrorType reason, File* file, VARIANT_BOOL*) {
     const std::u16string path = valueOf(ComPtr(file), &File::get_SourcePath).str();
     const std::u16string text = FileErrorText(host_, reason, target());
     const LONG attributes = valueOf(ComPtr(file), &File::get_Attributes);
+    // Its user has decided on that folder, so they are told and not asked.
+    if (reason == FET_TakenOutHasNews) return run_.problems().leaveOut(path, text);
     if (!(attributes & FAT_OnDisc)) return run_.problems().add(path, text);
     if (attributes & FAT_Directory) return run_.problems().addRecorded(path, text);
     // Many delete a file once a disc has it, so they are told and not asked.

@@ -151,6 +151,8 @@ std::u16string FileErrorText(const plugin::PluginHost& host, FileErrorType reaso
     if (reason == FET_BusyFile) return host.ownText(text::kReasonUnreadable);
     if (reason == FET_DiskSilent) return host.ownText(text::kReasonSilent);
     if (reason == FET_TakenOut) return host.ownText(text::kReasonTakenOut);
+    if (reason == FET_TakenOutHasNews) return host.ownText(text::kReasonHasNews);
+    if (reason == FET_Replaced) return host.ownText(text::kReasonReplaced);
     // Besides some characters, it may be a name like "CON" or a dot at its end.
     if (reason == FET_InvalidFileName) return host.ownText(text::kReasonName);
     if (target == FileTarget::folder) {
