@@ -979,8 +979,15 @@ FileList::DiscFiles FileList::onlyOnDisc() const {
     DiscFiles files;
     if (loaded_) {
         const std::vector<std::u16string> left = leftOnDisc();
+        const std::multimap<std::u16string, FileHistory> moved = movedFromDisc();
+        const auto isElsewhere = [&](const std::u16string& path, const CatalogEntry& file) {
+            const auto [first, last] = moved.equal_range(path);
+            return std::any_of(
+                first, last, [&](const auto& each) { return each.second.holds(versionOf(file)); });
+        };
         visitFiles(u"\\", [&](const std::u16string& path, const CatalogEntry& file) {
-            if (!chosen(path, file) && !std::ranges::binary_search(left, path))
+            if (!chosen(path, file) && !std::ranges::binary_search(left, path) &&
+                !isElsewhere(path, file))
                 files.push_back({path, versionOf(file)});
         });
         return files;
@@ -1002,6 +1009,16 @@ FileList::DiscFiles FileList::onlyOnDisc() const {
     };
     std::ranges::remove_copy_if(onLastDisc_, std::back_inserter(files), isOwn);
     return files;
+}
+
+std::multimap<std::u16string, FileHistory> FileList::movedFromDisc() const {
+    std::multimap<std::u16string, FileHistory> moved;
+    const std::scoped_lock lock(noting_);
+    for (const auto& [path, history] : histories_)
+        for (const auto& [place, discs] : history.earlier)
+            if (DiscNames names = discs; !takeNames(names, disc_).empty())
+                moved.emplace(place, history);
+    return moved;
 }
 
 void FileList::visitFiles(const std::u16string& folder, const VisitFile& visit) const {

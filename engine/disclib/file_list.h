@@ -327,6 +327,9 @@ class FileList {
     /// With what the loaded disc has of the file, for the time when that is loaded no more.
     FileHistory historyToKeep(const std::u16string& path,
                               const recorder::CatalogEntry& chosen) const;
+    /// Files of the project that have another place by now, by those where the loaded disc has got
+    /// them.
+    std::multimap<std::u16string, FileHistory> movedFromDisc() const;
     using VisitFile =
         std::function<void(const std::u16string& path, const recorder::CatalogEntry& file)>;
     void visitFiles(const std::u16string& folder, const VisitFile& visit) const;

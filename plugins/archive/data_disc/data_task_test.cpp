@@ -1312,6 +1312,29 @@ TEST_F(DataDisc, AnotherFolderOfTheNameIsNotTheOneThatWasAdded) {
     EXPECT_TRUE(said({}));
 }
 
+/// What the disc has is what the project has recorded there.
+TEST_F(DataDisc, WhatWasRenamedOnTheComputerIsNoChangeOfTheDisc) {
+    file("Museum/School/a", "one");
+    file("Museum/b", "two");
+    drop({launcher.folder.path(u"Museum")}, list());
+    record();
+    click(u"dataTask.loadDisc.button");
+    drop({file("letter", "Dear all")}, list());
+    const std::u16string image = record();
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    send(CT_New);
+    std::filesystem::rename(launcher.folder.host() / "Museum/School",
+                            launcher.folder.host() / "Museum/Old school");
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+    settle();
+    boxes.willPress({IDYES});
+    record();
+    EXPECT_TRUE(said({"This project adds to"}));
+    EXPECT_EQ(filesOn(image), (Files{"Museum/School/a=one", "Museum/Old school/a=one",
+                                     "Museum/b=two", "letter=Dear all"}));
+}
+
 TEST_F(DataDisc, AnotherFolderOfTheNameIsMergedOnlyWithConsent) {
     const std::filesystem::path folder = launcher.folder.host() / "New";
     file("New/a", "Braun");
