@@ -112,6 +112,7 @@ inline constexpr int kCancelAction = 1110;
 inline constexpr int kCannotCancel = 1164;
 inline constexpr int kDriveUsedByTask = 1221;       ///< %1: its name
 inline constexpr int kDriveKeptByQuestion = 41894;  ///< %1: its name
+inline constexpr int kDiscAwaited = 42116;          ///< %1: the name of who is to read it
 inline constexpr int kDriveBusy = 1315;
 
 // What is in the drive

@@ -1,6 +1,7 @@
 #include <malloc.h>
 
 #include "platform/base/path_text.h"
+#include "platform/dialogs/modal_run.h"
 #include "platform/system/volumes.h"
 #include "platform/testing/full_disk.h"
 #include "platform/testing/second_disk.h"
@@ -388,6 +389,56 @@ TEST_F(Images, GoOnAUsedRewritableDiscOnceThePromptHasErasedIt) {
     boxes.willPress({IDYES});
     ASSERT_EQ(run(), DLG_Complete) << testing::PrintToString(boxes.take());
     expectSame(imageIn(second), "data.iso");
+}
+
+TEST_F(Images, AreNotRecordedOverADiscThatIsStillToBeSavedWithoutAWarning) {
+    const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
+    settle();
+    choose(u"burnimagejob.drive.combobox", 1);
+    const auto rewritableWith = [&](const std::string& image) {
+        insert(real, {Medium::cdRw});
+        chooseImage(image);
+        EXPECT_EQ(run(), DLG_Complete) << paneText();
+        send(CT_Complete_Done);
+        return imageIn(real);
+    };
+    const std::u16string photos = rewritableWith("mixed.cue");
+    const std::u16string old = rewritableWith("audio.cue");
+    chooseImage("data.iso");
+    boxes.take();
+
+    insert(real, {.image = photos});
+    boxes.will([](HWND) {});
+    go();
+    ASSERT_TRUE(comesTo([] { return bool(ModalRun::openDialog()); }));
+    EXPECT_THAT(boxes.take(), ElementsAre(testing::StartsWith("This disc is not blank")));
+    putOffDialog();
+    select(kSaveImageClass);
+    choose(u"saveimagejob.drive.combobox", 1);
+    go();
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for “Record image”"); }));
+
+    const auto bring = [&](const std::u16string& disc) {
+        boxes.will([&, disc](HWND request) {
+            insert(real, {.image = disc});
+            PostMessage(request, WM_COMMAND, IDOK);
+        });
+    };
+    boxes.willPress({IDNO});
+    bring(old);
+    boxes.willPress({IDYES});
+    bring(photos);
+    select(kBurnImageClass);
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    const std::u16string recorded = imageIn(real);
+    select(kSaveImageClass);
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(testing::StartsWith("“Save image” is still waiting to read this disc"),
+                            HasSubstr("Insert"), testing::StartsWith("This disc is not blank"),
+                            HasSubstr("Insert the original")));
+    expectSame(recorded, "data.iso");
+    expectSame(ui().GetString(TPST_CurrentPath), "mixed.cue");
 }
 
 TEST_F(Images, CostNoDiscThatWouldBeTooSmallOnceItIsErased) {

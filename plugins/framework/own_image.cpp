@@ -130,7 +130,7 @@ std::optional<Failure> bringDisc(const TaskHost& host, IUnknown* drive, const Ow
     if (!image.path().empty()) {
         if (const auto whyNot = image.putIn(drive)) return whyNot->failure;
     } else {
-        const Turn turn = takeTurn(host, {placeOf(host, drive)});
+        const Turn turn = takeTurn(host, {placeOfOriginal(host, drive)});
         if (turn == Turn::taken) return std::nullopt;
         if (turn != Turn::takenOver) return Failure::givenUp();
         if (auto whyNot = awaitDisc(host, drive)) return whyNot;

@@ -44,6 +44,28 @@ std::optional<std::u16string> claimAll(const TaskHost& host, std::vector<SharedP
     return std::nullopt;
 }
 
+/// Tells the launcher what a task is to read once it has its turn.
+class AwaitedOriginals {
+  public:
+    AwaitedOriginals(const TaskHost& host, const std::vector<SharedPlace>& places)
+        : use_(ComPtr(&host.ui()).query<IHubDriveUse>()) {
+        if (!use_) return;
+        for (const SharedPlace& place : places) {
+            if (!place.original) continue;
+            use_->AwaitDisc(place.path, place.original.get());
+            drives_.push_back(place.path);
+        }
+    }
+    AwaitedOriginals(const AwaitedOriginals&) = delete;
+    ~AwaitedOriginals() {
+        for (const std::u16string& drive : drives_) use_->AwaitDisc(drive, nullptr);
+    }
+
+  private:
+    const ComPtr<IHubDriveUse> use_;
+    std::vector<std::u16string> drives_;
+};
+
 }  // namespace
 
 SharedPlace placeOf(const PluginHost& host, IUnknown* drive) {
@@ -51,6 +73,12 @@ SharedPlace placeOf(const PluginHost& host, IUnknown* drive) {
     if (const auto ours = given.query<Ostrel::DriveQv>()) return placeOf(host, ours);
     const auto other = given.query<Quillet::DriveQv>();
     return other ? placeOf(host, other) : SharedPlace();
+}
+
+SharedPlace placeOfOriginal(const PluginHost& host, IUnknown* drive) {
+    SharedPlace place = placeOf(host, drive);
+    place.original = discIn(ComPtr(drive).query<Ostrel::IDriveQv>());
+    return place;
 }
 
 std::u16string otherUserOf(const TaskHost& host, IUnknown* drive) {
@@ -72,6 +100,7 @@ Turn takeTurn(const TaskHost& host, std::vector<SharedPlace> places) {
     auto owner = claimAll(host, places);
     if (!owner) return Turn::taken;
     host.noteWait();
+    const AwaitedOriginals originals(host, places);
     std::set<std::u16string> awaited;
     const WaitingPane pane(
         host,

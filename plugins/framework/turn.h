@@ -13,9 +13,14 @@ struct SharedPlace {
     std::u16string name;
     /// Of either engine; none for a folder.
     ComPtr<IUnknown> drive{};
+    /// What the task reads there, an IDiscQv. Until it has its turn, whoever is asked whether that
+    /// disc may be erased hears that it waits.
+    ComPtr<IUnknown> original{};
 };
 
 SharedPlace placeOf(const PluginHost& host, IUnknown* drive);
+/// For a task that reads the disc that is in the drive now.
+SharedPlace placeOfOriginal(const PluginHost& host, IUnknown* drive);
 
 /// The name of another task that works with the drive, an empty text when none does. Until it has
 /// finished, nobody knows which disc will be in there.

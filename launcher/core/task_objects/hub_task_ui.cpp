@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/interfaces/disc_reading.h"
 #include "launcher/core/task_objects/child_objects.h"
 #include "launcher/core/task_objects/hub_control_area.h"
 #include "launcher/core/task_objects/out_value.h"
@@ -175,6 +176,18 @@ std::optional<std::u16string> HubTaskUI::otherUserOf(std::u16string_view drive) 
 
 HRESULT HubTaskUI::GetOtherUser(std::u16string_view drive, BSTR* task) {
     return give(task, [&] { return otherUserOf(drive).value_or(u""); });
+}
+
+HRESULT HubTaskUI::AwaitDisc(std::u16string_view drive, IUnknown* disc) {
+    return resultOf([&] { paths_.edit(drive).awaitedDisc = ComPtr(disc); });
+}
+
+bool HubTaskUI::awaitsDisc(std::u16string_view drive, IUnknown* disc) const {
+    const ComPtr<IUnknown> awaited = paths_.get(drive).awaitedDisc;
+    if (!awaited) return false;
+    // Where no disc was in, its user still had to insert it.
+    const bool isKnown = mayBeSameDisc(awaited.get(), awaited.get());
+    return !isKnown || mayBeSameDisc(awaited.get(), disc);
 }
 
 void HubTaskUI::setCapacity(std::u16string_view path, const Capacity& capacity) {

@@ -82,6 +82,7 @@ class HubTaskUI final : public ComObject<IHubTaskUI2, IHubDriveUse, IHubReports>
     HRESULT UnusePath(std::u16string_view path) override;
     HRESULT UnusePaths() override;
     HRESULT GetOtherUser(std::u16string_view drive, BSTR* task) override;
+    HRESULT AwaitDisc(std::u16string_view drive, IUnknown* disc) override;
 
     HRESULT Tell(RunEnd end, std::u16string_view text, VARIANT_BOOL isNews,
                  ComPtr<IHubReport>* report) override;
@@ -128,6 +129,9 @@ class HubTaskUI final : public ComObject<IHubTaskUI2, IHubDriveUse, IHubReports>
     std::optional<std::u16string> GetPathOwnerName(std::u16string_view path) const;
     /// The name of another task that works with the drive; nothing when there is none.
     std::optional<std::u16string> otherUserOf(std::u16string_view drive) const;
+
+    /// Whether the task waits for the drive to read that disc, or one that cannot be told from it.
+    bool awaitsDisc(std::u16string_view drive, IUnknown* disc) const;
 
     /// How the project fits a destination.
     bool isOverfull() const { return capacityAt(GetString(TPST_CurrentPath)).isOverfull(); }

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "launcher/core/task_objects/capacity.h"
+#include "platform/com/com_ptr.h"
 
 namespace tovan::launcher {
 
@@ -16,6 +17,8 @@ class TaskPaths {
         /// By the task itself.
         bool used = false;
         bool usedByPlayer = false;
+        /// What the task will read in that drive, as long as it waits for its turn there.
+        ComPtr<IUnknown> awaitedDisc{};
 
         bool isTaken() const { return used || usedByPlayer; }
     };

@@ -208,6 +208,14 @@ const PluginTaskInfo* TaskMgr::findOtherUser(const GUID& task, std::u16string_vi
     return owner && owner->id() != task && !owner->taskUI->playsFrom(drive) ? owner : nullptr;
 }
 
+std::u16string TaskMgr::readerOf(IUnknown* disc, std::u16string_view drive) const {
+    for (const auto& [id, task] : catalog_.records()) {
+        if (task->taskUI && task->taskUI->awaitsDisc(drive, disc))
+            return task->GetFullTask()->displayName;
+    }
+    return {};
+}
+
 std::u16string TaskMgr::whyDriveIsTaken(std::u16string_view drive) const {
     const PluginTaskInfo* const owner = FindPathOwner(drive);
     const auto name = owner ? owner->taskUI->GetPathOwnerName(drive) : std::nullopt;

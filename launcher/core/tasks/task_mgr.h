@@ -80,6 +80,8 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     /// Another task than this one that works with the drive; null when there is none. The player
     /// makes way for any task.
     const PluginTaskInfo* findOtherUser(const GUID& task, std::u16string_view drive) const;
+    /// The name of a task that waits for the drive to read that disc there; empty when none does.
+    std::u16string readerOf(IUnknown* disc, std::u16string_view drive) const;
     /// For who cannot wait until it is free: whose it is, and what to do. A task may ask something
     /// that its user has put off.
     std::u16string whyDriveIsTaken(std::u16string_view drive) const;

@@ -16,6 +16,7 @@
 #include "launcher/skin/skin_app.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/dialogs/message_box_buttons.h"
 #include "platform/dialogs/modal_run.h"
 #include "platform/resources/standard_texts.h"
 
@@ -55,13 +56,29 @@ DriveUse useOf(const ComPtr<Drive>& drive) {
             .program = isAvailable ? u"" : program.str()};
 }
 
-/// The question may follow the OK of "Insert a disc", and a second Enter must not erase.
-bool agrees(const DiscContents& contents, const EraseOffer& offer) {
+std::u16string questionAbout(const DiscContents& contents, const EraseOffer& offer,
+                             const std::u16string& reader) {
     std::u16string question = LoadResString(offer.fully ? text::kAskFullErase : text::kAskErase);
     if (!offer.note.empty()) question = offer.note + u"\n\n" + question;
-    return ShowAppMessageBox(
-               question + u"\n\n" + describe(contents), MB_YESNO | MB_ICONQUESTION, {},
-               {LoadResString(hub_text::kVerbErase), LoadResString(hub_text::kVerbKeep)}) == IDYES;
+    if (!reader.empty())
+        question = FormatMessage(LoadResString(text::kDiscAwaited), {reader}) + u"\n\n" + question;
+    return question + u"\n\n" + describe(contents);
+}
+
+/// `readerNow` names the task that waits to read the disc. One that begins to wait while the
+/// question is open changes what it is about, so its user is asked anew. It may also follow the OK
+/// of "Insert a disc", and a second Enter must not erase.
+bool agrees(const DiscContents& contents, const EraseOffer& offer,
+            const std::function<std::u16string()>& readerNow) {
+    while (true) {
+        const std::u16string reader = readerNow();
+        const auto holds = [&] { return readerNow() == reader; };
+        const int answer =
+            askWhile(holds, GetSkinApp().GetMainWindow(), questionAbout(contents, offer, reader),
+                     GetSkinApp().GetAppName(), MB_YESNO | MB_ICONQUESTION,
+                     {LoadResString(hub_text::kVerbErase), LoadResString(hub_text::kVerbKeep)});
+        if (answer == IDNO || holds()) return answer == IDYES;
+    }
 }
 
 /// As long as this exists, the run that has the drive offers no Cancel: a disc is erased to its
@@ -119,7 +136,10 @@ bool mayErase(const ComPtr<typename Engine::IDriveQv>& drive,
     const int obstacle = isSet(disc, &Engine::IDiscQv::get_Erasable)
                              ? hub_text::textFor(objectionOf(drive.get()))
                              : hub_text::kDiscNotErasable;
-    if (!obstacle) return agrees(contents, offer);
+    const auto reader = [&, path = valueOf(drive, &Engine::IDriveQv::get_Path).str()] {
+        return requireTaskMgr()->readerOf(disc.get(), path);
+    };
+    if (!obstacle) return agrees(contents, offer, reader);
     CenteredMsgBox(FormatMessage(LoadResString(obstacle),
                                  {contents.medium, FormatByteSize(leastKBFor(drive.get()))}),
                    MB_ICONWARNING);

@@ -236,6 +236,24 @@ TEST_F(MediaPrompt, ADiscWhoseRecordingsWereLeftOpenDoesNotPassForEmpty) {
     EXPECT_THAT(asked(), EndsWith("DVD-RW\nNot finalized, may hold recordings"));
 }
 
+TEST_F(MediaPrompt, WhoIsAskedHearsAtOnceOfATaskThatWaitsToReadTheDisc) {
+    HubTaskUI& reader =
+        *launcher.tasks().GetTaskUI(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
+    ComPtr<Ostrel::IDiscQv> disc;
+    drive->get_Disc(DIT_Normal, &disc);
+    // The yes was meant for what the question said before.
+    person.will([&](HWND question) {
+        reader.AwaitDisc(launcher.drivePath(), disc.get());
+        PostMessage(question, WM_COMMAND, IDYES);
+    });
+    person.will([&](HWND) { reader.AwaitDisc(launcher.drivePath(), nullptr); });
+    person.willPress({IDNO});
+    EXPECT_FALSE(offerErase(drive.get()));
+    const auto asks = StartsWith(toUtf8(say(kAskErase)));
+    EXPECT_THAT(person.take(), testing::ElementsAre(
+                                   asks, HasSubstr("” is still waiting to read this disc"), asks));
+}
+
 TEST_F(MediaPrompt, ADiscThatTheUserKeepsIsGivenBack) {
     person.will([&](HWND) { launcher.desktop.tap(VK_RETURN); });
     person.willPress({IDCANCEL});

@@ -72,7 +72,8 @@ std::optional<Failure> Original::bringBack(const Disc& copied, const Drive& driv
 std::optional<plugin::ImageAbsence> Original::claimReal(const Drive& drive, const Disc& shown,
                                                         std::vector<plugin::SharedPlace> places,
                                                         const Disc& copied) const {
-    places.push_back(plugin::placeOf(host_, drive.get()));
+    plugin::SharedPlace& reader = places.emplace_back(plugin::placeOf(host_, drive.get()));
+    reader.original = copied ? copied : shown;
     const plugin::Turn turn = plugin::takeTurn(host_, std::move(places));
     if (!plugin::isTaken(turn)) return plugin::ImageAbsence{Failure::givenUp()};
     // What the user has put on the tray of an empty drive, the run finds. After a wait it may be
