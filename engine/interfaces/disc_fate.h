@@ -18,6 +18,11 @@ enum class DiscFate {
     complete,
 };
 
+/// Whether the disc has got anything of the recording. One that has not can be tried again.
+constexpr bool isWrittenTo(DiscFate fate) {
+    return fate >= DiscFate::begun;
+}
+
 /// Every task of either engine tells that, also while it runs.
 struct IDiscFateQv : IUnknown {
     virtual HRESULT get_DiscFate(DiscFate* fate) = 0;

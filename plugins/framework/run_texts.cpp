@@ -75,7 +75,7 @@ void tellWorkBesideWriting(const PluginHost& host, const Progress& progress, Dis
         step = {texts.hubText(hub_text::kPreparingDisc), texts.hubText(hub_text::kLeaveDiscIn)};
     else if (progress.phase == JobPhase::withdrawing)
         step = {host.hubText(hub_text::kBlankingAgain), host.hubText(hub_text::kLeaveInUntilBlank)};
-    else if (progress.isWriting() && progress.currentKB == 0 && fate < DiscFate::begun &&
+    else if (progress.isWriting() && progress.currentKB == 0 && !isWrittenTo(fate) &&
              progress.form == DiscForm::real)
         step = {texts.hubText(hub_text::kPreparingDisc)};
     else if (progress.phase == JobPhase::leadOut)
@@ -97,7 +97,7 @@ ProgressScreenFlagType stopRule(const Progress& progress, DiscFate fate) {
 std::u16string endOfRecording(const PluginHost& host, int text, DiscForm form,
                               std::optional<DiscFate> fate) {
     const int instead = fate ? textInstead(kBeforeFirstBlock, text) : textInstead(kWhileRead, text);
-    if (form == DiscForm::image || fate >= DiscFate::begun || !instead)
+    if (form == DiscForm::image || (fate && isWrittenTo(*fate)) || !instead)
         return host.about(form).hubText(text, host.appName());
     const int left = hub_text::whatIsLeft(fate.value_or(DiscFate::unchanged));
     return host.hubText(instead, host.hubText(left));

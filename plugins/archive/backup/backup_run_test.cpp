@@ -315,6 +315,31 @@ TEST_F(Backup, RecordsOnlyTheDiscAgainThatHasFailed) {
     EXPECT_EQ(differences(), "");
 }
 
+TEST_F(Backup, PutsNoRewritableDiscAsideThatIsBlankAgain) {
+    writeLargeFiles();
+    const recorder::SimulatedDisc rewritable{.medium = Medium::cdRw, .capacity = kSmall.capacity};
+    toRecorder(rewritable);
+    const auto insertNext = [&](const recorder::SimulatedFaults& faults) {
+        boxes.will([=, this](HWND box) {
+            put(rewritable);
+            qv(library::setFaults, *unit, faults);
+            PostMessage(box, WM_COMMAND, IDOK);
+        });
+    };
+    boxes.willPress({IDYES});
+    insertNext({.writeErrorAfter = 100});
+    boxes.will([&](HWND box) {
+        qv(library::setFaults, *unit, recorder::SimulatedFaults{});
+        PostMessage(box, WM_COMMAND, IDOK);
+    });
+    insertNext({});
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("Disc 1 of 3 is"),
+                                          AllOf(StartsWith("Part 2 of 3 is not finished"),
+                                                HasSubstr("blank and can be used")),
+                                          HasSubstr("Disc 2 of 3 is")));
+}
+
 TEST_F(Backup, MakesImagesAsLargeAsItsLargestFileNeeds) {
     source.write("small", "s");
     source.write("large", std::string(12 << 20, 'l'));

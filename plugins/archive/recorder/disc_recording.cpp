@@ -291,8 +291,8 @@ void DiscRecording::endDisc(std::optional<plugin::Failure> failure, HRESULT code
 }
 
 bool DiscRecording::isRepeated(const std::optional<plugin::Failure>& failure) const {
-    const bool isUsed = state_.hasBegun || state_.leftByTries != DiscFate::unchanged;
-    if (failure) return set_.count() > 1 && set_.askToRepeat(failure->text, isUsed);
+    const DiscFate left = state_.hasBegun ? fate() : state_.leftByTries;
+    if (failure) return set_.count() > 1 && set_.askToRepeat(failure->text, left);
     // The launcher has asked whoever has pressed Cancel.
     return set_.number() > 0 && !host_.panes().isAborted() && !plugin::confirmsAbandoning(host_);
 }

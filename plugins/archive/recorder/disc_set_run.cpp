@@ -210,8 +210,9 @@ bool DiscSetRun::askForNextDisc() const {
     return plugin::insist(host_, [&] { return host_.messageBox(question, MB_OKCANCEL) == IDOK; });
 }
 
-bool DiscSetRun::askToRepeat(std::u16string_view reason, bool isUsed) const {
-    const int question = isUsed && !makesImages_ ? text::kAskOtherDisc : text::kAskRepeatPart;
+bool DiscSetRun::askToRepeat(std::u16string_view reason, DiscFate left) const {
+    const int question =
+        isWrittenTo(left) && !makesImages_ ? text::kAskOtherDisc : text::kAskRepeatPart;
     const std::u16string asked = host_.ownText(question, number_ + 1, count_, reason);
     return plugin::insist(host_, [&] {
         return host_.messageBox(asked, MB_OKCANCEL | MB_ICONWARNING,

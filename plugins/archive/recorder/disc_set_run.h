@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "engine/interfaces/disc_fate.h"
 #include "platform/com/event_sink.h"
 #include "plugins/archive/recorder/media_prompts.h"
 #include "plugins/archive/recorder/problem_files.h"
@@ -30,8 +31,8 @@ class DiscSetRun {
     /// False when the user gives up. An image needs no other disc.
     bool askForNextDisc() const;
     /// Whether the disc whose turn it is shall be recorded once more, after it has failed for that
-    /// reason. `isUsed`: it may hold something already.
-    bool askToRepeat(std::u16string_view reason, bool isUsed) const;
+    /// reason. `left` is what has become of it.
+    bool askToRepeat(std::u16string_view reason, DiscFate left) const;
     void end();
 
     /// From 0.
