@@ -21,7 +21,8 @@ std::u16string question(const PluginHost& host, const DriveFacts& drive, NeedMed
 }  // namespace
 
 std::u16string DescribeWritableMedia(const PluginHost& host, const DriveFacts& drive,
-                                     std::u16string_view noWritableMedia) {
+                                     std::u16string_view noWritableMedia,
+                                     MediaPhysicalType suitable) {
     const auto refuses = [&](MediaPhysicalType family) {
         return (drive.blankDisc & family) && !(drive.writes & family);
     };
@@ -31,9 +32,11 @@ std::u16string DescribeWritableMedia(const PluginHost& host, const DriveFacts& d
     if (refuses(kDvdPlus)) {
         return host.hubText(hub_text::kWrongDvdFamily, u"+", u"-", drive.description);
     }
+    const MediaPhysicalType meant = drive.writes & suitable;
+    const MediaPhysicalType listed = meant != MPT_None ? meant : drive.writes;
     std::u16string list;
     for (const auto& [medium, name] : hub_text::kMediumNames) {
-        if (drive.writes & medium) list += (list.empty() ? u"" : u", ") + host.hubText(name);
+        if (listed & medium) list += (list.empty() ? u"" : u", ") + host.hubText(name);
     }
     return host.hubText(hub_text::kInsertOneOf, drive.description,
                         list.empty() ? noWritableMedia : list);

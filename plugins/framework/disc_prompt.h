@@ -6,6 +6,8 @@
 
 namespace tovan::plugin {
 
+inline constexpr auto kAnyMedium = static_cast<MediaPhysicalType>(~0u);
+
 /// What a plug-in says when it asks for a disc. Without any text the launcher words the question.
 struct DiscPrompt {
     /// Takes the place of the whole question.
@@ -17,9 +19,11 @@ struct DiscPrompt {
     std::u16string advice;
 };
 
-/// Which discs the drive takes, or why it doesn't take the blank one that is in.
+/// Which discs of the kinds that will do the drive takes, or why it doesn't take the blank one that
+/// is in. Of a drive that takes none of those, the others tell why.
 std::u16string DescribeWritableMedia(const PluginHost& host, const DriveFacts& drive,
-                                     std::u16string_view noWritableMedia);
+                                     std::u16string_view noWritableMedia,
+                                     MediaPhysicalType suitable = kAnyMedium);
 
 /// Why the disc that is in will not do, with an empty line after it, for a question of the
 /// plug-in's own; promptForDisc() says it by itself.

@@ -457,6 +457,12 @@ TEST_F(Recording, HasWordsForDrivesSpeedsAndFiles) {
     EXPECT_THAT(media(MPT_DVDPR, MPT_DVDMR), HasSubstr("cannot record DVD-R"));
     EXPECT_THAT(media(MPT_DVDMRW, MPT_DVDPR9), HasSubstr("cannot record DVD+R"));
     EXPECT_THAT(media(MPT_None, MPT_None), EndsWith(": none"));
+    // Who needs a CD reads of no others, unless the drive records none.
+    for (const auto& [writes, listed] : {std::pair(MPT_CDR | MPT_CDRW | MPT_DVDPR, ": CD-R, CD-RW"),
+                                         {MPT_DVDPR | MPT_BDR, ": DVD+R, BD-R"}})
+        EXPECT_THAT(
+            toUtf8(DescribeWritableMedia(host, {.writes = writes}, u"none", MPT_CDR | MPT_CDRW)),
+            EndsWith(listed));
 
     EXPECT_EQ(speedLines(host, {}), u"\nSpeed: not known yet");
     EXPECT_EQ(speedLines(host, {.currentSpeed = 1205, .targetSpeed = 1600}),

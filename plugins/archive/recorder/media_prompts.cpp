@@ -11,21 +11,30 @@
 namespace tovan::ferrow {
 namespace {
 
-/// The first that is needed holds.
-constexpr std::pair<NeedMediaType, int> kAdvice[] = {
-    {NMT_DISC, text::kInsertAny},
-    {NMT_CD, text::kInsertCd},
-    {NMT_DVD9, text::kInsertDvd9},
-    {NMT_DVD, text::kInsertDvd},
-    {Quillet::NMT_BDR | Quillet::NMT_BDRE, text::kInsertBd},
-    {NMT_HDR, text::kInsertHd},
+constexpr MediaPhysicalType kTwoLayers = MPT_DVDR9 | MPT_DVDPR9;
+
+/// What a disc must be.
+struct Wanted {
+    NeedMediaType needed;
+    int advice;
+    MediaPhysicalType media;
+};
+/// The first that is needed holds; of none, any disc will do.
+constexpr Wanted kWanted[] = {
+    {NMT_DISC, text::kInsertAny, plugin::kAnyMedium},
+    {NMT_CD, text::kInsertCd, MPT_CDR | MPT_CDRW},
+    {NMT_DVD9, text::kInsertDvd9, kTwoLayers},
+    {NMT_DVD, text::kInsertDvd,
+     MPT_DVDMR | MPT_DVDMRW | MPT_DVDPR | MPT_DVDPRW | MPT_DVDRAM | kTwoLayers},
+    {Quillet::NMT_BDR | Quillet::NMT_BDRE, text::kInsertBd, MPT_BDR | MPT_BDRE},
+    {NMT_HDR, text::kInsertHd, MPT_HDR},
 };
 
-int adviceOn(NeedMediaType needed) {
-    for (const auto& [kind, advice] : kAdvice) {
-        if (needed & kind) return advice;
+const Wanted& wantedFor(NeedMediaType needed) {
+    for (const Wanted& wanted : kWanted) {
+        if (needed & wanted.needed) return wanted;
     }
-    return text::kInsertAny;
+    return kWanted[0];
 }
 
 }  // namespace
@@ -86,9 +95,10 @@ bool MediaPrompts::askForNext(const Drive& drive, NeedMediaType needed,
 }
 
 std::u16string MediaPrompts::InsertMediaText(const Drive& drive, NeedMediaType needed) const {
+    const Wanted& wanted = wantedFor(needed);
     return plugin::DescribeWritableMedia(host_, plugin::factsOf<Quillet>(drive, host_.language()),
-                                         host_.ownText(text::kNoWritableMedia)) +
-           u'\n' + host_.ownText(adviceOn(needed));
+                                         host_.ownText(text::kNoWritableMedia), wanted.media) +
+           u'\n' + host_.ownText(wanted.advice);
 }
 
 bool MediaPrompts::AskForMedia(const Drive& drive, std::u16string_view text,
