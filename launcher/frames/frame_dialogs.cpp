@@ -27,8 +27,9 @@ std::optional<std::u16string> chooseProjectToOpen(HWND owner, std::u16string_vie
 }
 
 std::optional<std::u16string> chooseProjectName(HWND owner, std::u16string_view proposed,
-                                                std::u16string_view title) {
+                                                std::u16string_view title, bool isAway) {
     OpenSaveDialog dialog;
+    if (isAway) dialog.avoidSilentDisks();
     dialog.SetFileName(proposed);
     dialog.SetFilterIndex(1);
     std::u16string folder = GetSuite().GetConfig()->GetProjectSavePath();

@@ -18,9 +18,9 @@ namespace tovan::launcher {
 
 // Nothing when the user cancels.
 std::optional<std::u16string> chooseProjectToOpen(HWND owner, std::u16string_view filter);
-/// The title is the usual one unless given.
+/// The title is the usual one unless given. Whose disk `isAway` needs a place on another.
 std::optional<std::u16string> chooseProjectName(HWND owner, std::u16string_view proposed,
-                                                std::u16string_view title);
+                                                std::u16string_view title, bool isAway);
 
 /// Of the buttons that open the options.
 std::u16string optionsToolTip();

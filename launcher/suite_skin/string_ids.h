@@ -91,7 +91,7 @@ inline constexpr int kOpenProjectTitle = 1121;
 inline constexpr int kFilterKnownFiles = 1299;
 inline constexpr int kFilterProjects = 1123;
 inline constexpr int kAskSaveProject = 1216;  ///< %1: its file, or the task
-inline constexpr int kTaskIsRunning = 1219;   ///< %1: the file, %2: the task or its category
+inline constexpr int kTaskIsRunning = 1219;   ///< %1: the file, %2: the task
 inline constexpr int kForTasks = 42123;       ///< %1: a file that is no project
 inline constexpr int kNotAProject = 1244;     ///< %1: the file, %2: the product
 

@@ -9,7 +9,6 @@
 #include <vector>
 
 #include "launcher/foundation/texts.h"
-#include "launcher/hubapi/interfaces/hub_strings.h"
 #include "platform/base/text.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/window/message_loop.h"
@@ -30,6 +29,8 @@ class BoxReader {
     }
     /// Before anything is done in a dialog.
     std::function<void()> look = [] {};
+    /// In a box that says that a disk takes its time. take() does not have it.
+    std::function<void(HWND box, const std::string& text)> whileWaiting = [](HWND, auto&) {};
 
     /// What the dialogs since the last call have said: the longest text of each.
     std::vector<std::string> take() { return std::exchange(texts_, {}); }
@@ -46,7 +47,11 @@ class BoxReader {
             if (text.size() > longest.size()) longest = text;
         }
         // On a busy machine one may say that a disk takes its time. It goes by itself.
-        if (longest.starts_with(waitingForFiles())) return texts_.pop_back();
+        if (longest.starts_with(waitingForFiles())) {
+            const std::string text = std::exchange(longest, {});
+            texts_.pop_back();
+            return whileWaiting(box, text);
+        }
         look();
         for (const auto& [part, button] : wheneverAsked_) {
             if (longest.find(part) != longest.npos)
@@ -59,10 +64,12 @@ class BoxReader {
         step(box);
     }
 
-    /// In the language of the program under test, which may not be loaded yet.
+    /// With or without their names, in the language of the program under test, which may not be
+    /// loaded yet.
     static std::string waitingForFiles() {
-        const std::u16string text = LoadResString(hub_text::kReachingFiles);
-        return text.empty() ? "no language" : toUtf8(text);
+        constexpr int kWaitingFor = 41847;
+        const std::string text = toUtf8(LoadResString(kWaitingFor));
+        return text.empty() ? "no language" : text.substr(0, text.find("%1"));
     }
 
     void close(HWND box) {

@@ -1,6 +1,6 @@
 """What was saved is saved: projects, with the keys and questions of a long evening."""
 
-from desktop import TIMEOUT, Desktop, wait_for
+from desktop import PROMPTLY, TIMEOUT, Desktop, wait_for
 from journey import Journey
 from person import Person
 
@@ -75,20 +75,27 @@ class Projects(Journey):
         self.project.write_bytes(b"")
         self.shows_title("mix.zembo (not saved)")
 
-    def test_closing_waits_for_a_disk_that_sleeps(self):
-        """On it, another computer has just replaced the project."""
+    def test_closing_with_a_project_on_a_disk_that_sleeps(self):
+        """On it, another computer has just replaced the project. Only saving waits for it."""
         person = self.person
         (self.home / "NAS").mkdir()
         self.project = self.home / "NAS/mix.zembo"
         self.saves_first_time()
+        person.types_over("Low Water", "Harbour lights")
         self.disk_sleeps()
         self.project.write_bytes(b"theirs")
         person.presses("alt+F4")
+        person.agrees_to("Do you want to save")
         person.sees("waking up")
         self.disk_wakes()
         person.agrees_to("replace that version")
         self.launcher.wait(TIMEOUT)
-        self.assertTrue(self.has_saved("Low Water"))
+        self.assertTrue(self.has_saved("Harbour lights"))
+
+        self.launcher = self.start_launcher(files=[self.project], shows="Harbour lights")
+        self.disk_sleeps()
+        person.presses("alt+F4")
+        self.launcher.wait(PROMPTLY)
 
     def test_second_session_leaves_unsaved_work_alone(self):
         """It has only the home in common with the first."""

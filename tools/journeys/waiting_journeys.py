@@ -461,5 +461,5 @@ class EndOfSession(Journey):
         self.person.sees("1 track ready to record", LOWER_BAR)
         self.disk_sleeps()
         self.person.clicks_on("Save project")
-        self.person.sees("Their disk is waking up")
+        self.person.sees("Its disk is waking up")
         self.log_off_and_on(shows="1 track ready to record")

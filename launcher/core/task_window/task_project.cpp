@@ -76,10 +76,11 @@ std::optional<TaskProject::Failure> TaskProject::write(const std::u16string& dat
         return plugin_.execFileCommand(CT_SaveProject, data);
     };
     if (!isWritten()) return Failure{LoadResString(kTaskDidNotSave)};
-    const auto failure =
-        awaitSaving([task = task_, data, path](const std::function<bool()>& isWanted) {
+    const auto failure = awaitSaving(
+        [task = task_, data, path](const std::function<bool()>& isWanted) {
             return SUCCEEDED(TaskFile::Save(task, data, path, isWanted));
-        });
+        },
+        path);
     if (!failure) return std::nullopt;
     return Failure{systemMessage(*failure), *failure == ERROR_TIMEOUT};
 }

@@ -1,7 +1,6 @@
 #include "launcher/core/tasks/project_watch.h"
 
 #include "launcher/core/config/mru_config.h"
-#include "launcher/core/disk_wait.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -47,24 +46,21 @@ void ProjectWatch::look() {
 }
 
 bool ProjectWatch::wouldLoseWork(const GUID& task) {
-    const HubTaskUI& ui = *tasks_.GetTaskUI(task);
-    if (hasWorkInFile(ui)) {
-        const Project project = ui.project();
-        const auto news = askAwakeDisk([project] { return project.lookAtFile(); });
-        if (news) note(task, project, *news);
-    }
-    return ui.hasUnsavedProject();
+    lookBriefly(task);
+    return tasks_.GetTaskUI(task)->hasUnsavedProject();
 }
 
-bool ProjectWatch::awaitLook(const GUID& task, std::u16string_view next) {
+std::optional<Project::FileNews> ProjectWatch::lookBriefly(const GUID& task,
+                                                           std::u16string_view next) {
     const HubTaskUI& ui = *tasks_.GetTaskUI(task);
-    const auto known = files_.find(task);
-    if (!hasWorkInFile(ui) || (known != files_.end() && known->second.isSilent)) return true;
+    if (!hasWorkInFile(ui)) return Project::FileNews();
+    if (const auto file = files_.find(task); file != files_.end() && file->second.isSilent)
+        return std::nullopt;
     const Project project = ui.project();
     const auto news =
-        awaitDisk([project, found = std::u16string(next)] { return project.lookAtFile(found); });
+        askAwakeDisk([project, found = std::u16string(next)] { return project.lookAtFile(found); });
     if (news) note(task, project, *news);
-    return news.has_value();
+    return news;
 }
 
 void ProjectWatch::note(const GUID& task, const Project& seen, const Project::FileNews& news) {

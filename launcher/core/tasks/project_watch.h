@@ -22,20 +22,20 @@ class ProjectWatch {
 
     void begin();
     void stop();
-    /// Whoever lets go of a project that can be saved asks this right before, and nothing else. It
-    /// is for the end of a session, which waits for no disk: one that sleeps is as it was.
+    /// Whoever lets go of a project that can be saved asks this right before, and nothing else. No
+    /// disk decides about that by its silence: a file on one that sleeps is as it was.
     bool wouldLoseWork(const GUID& task);
-    /// The same for who has a user before them: the task's hasUnsavedProject() is true of its file
-    /// now. False when the user did not want to wait for the disk. `next` is a file that is about
-    /// to be opened: it may be that very one, in a place that nobody could guess.
-    bool awaitLook(const GUID& task, std::u16string_view next = {});
+    /// The same for who also has to know the file: the task's hasUnsavedProject() is true of that
+    /// now. Nothing when its disk keeps silent. `next` is a file that is about to be opened: it may
+    /// be that very one, in a place that nobody could guess.
+    std::optional<Project::FileNews> lookBriefly(const GUID& task, std::u16string_view next = {});
     /// That is what has become of the file that `seen` is in.
     void note(const GUID& task, const Project& seen, const Project::FileNews& news);
 
   private:
     struct File {
         BackgroundQuestion look;
-        /// Its disk has not answered for a whole round, so it is away.
+        /// Its disk has not answered for a whole round, so nobody else has to ask it.
         bool isSilent = false;
     };
 

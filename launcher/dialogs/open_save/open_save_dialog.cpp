@@ -28,24 +28,29 @@ std::u16string orString(std::u16string_view given, int id) {
     return given.empty() ? LoadResString(id) : std::u16string(given);
 }
 
-using FolderTest = std::function<bool(std::u16string_view)>;
+/// Whether a dialog can begin in a folder.
+struct FolderTest {
+    bool (*serves)(std::u16string_view folder) = isFolder;
+    /// A disk that sleeps has its folders all the same, and the dialog waits for it in the
+    /// background.
+    bool mayBeSilent = true;
 
-/// A disk that sleeps has its folders all the same, and the dialog waits for it in the background.
-bool maybe(const FolderTest& test, const std::u16string& folder) {
-    return askAwakeDisk([=] { return test(folder); }).value_or(true);
-}
+    bool operator()(const std::u16string& folder) const {
+        return askAwakeDisk([folder, test = serves] { return test(folder); }).value_or(mayBeSilent);
+    }
+};
 
 /// The wanted folder, or what is left of the way to it; else the last one, else the usual one.
 std::u16string startFolder(std::u16string_view wanted, SpecialFolder usual,
-                           const FolderTest& serves = isFolder) {
+                           const FolderTest& serves = {}) {
     for (std::u16string folder(wanted); !folder.empty(); folder = parentFolder(folder)) {
-        if (!maybe(serves, folder)) continue;
+        if (!serves(folder)) continue;
         // Without a separator at its end.
         const std::u16string name = fileName(folder);
         return name.empty() ? folder : joinPath(parentFolder(folder), name);
     }
     for (const std::u16string& folder : {readSetting(kLastFolder), SHGetFolderPath(usual)}) {
-        if (!folder.empty() && maybe(serves, folder)) return folder;
+        if (!folder.empty() && serves(folder)) return folder;
     }
     return SHGetFolderPath(CSIDL_PROFILE);
 }
@@ -117,14 +122,18 @@ bool OpenSaveDialog::GetSaveFileName(std::u16string_view okCaption, std::u16stri
                                      HWND owner, DWORD flags, std::u16string& path) {
     if (initialFolder.empty()) initialFolder = startFolder({}, CSIDL_PERSONAL);
     const std::u16string proposedFolder = parentFolder(fileName_);
-    const std::u16string& wanted = maybe(isFolder, proposedFolder) ? proposedFolder : initialFolder;
+    const FolderTest isThere{.mayBeSilent = mayBeSilent_};
+    const std::u16string& wanted = isThere(proposedFolder) ? proposedFolder : initialFolder;
 
     FileChooser chooser({.purpose = Purpose::save}, FileFilter::parse(filter));
     chooser.selectFilter(filterIndex_ - 1);
     // Where a stick was, only its empty place may be left, or the system's folder for such places.
-    const auto serves = [](std::u16string_view folder) {
-        return stateOfFolder(folder) == FolderState::there && IsFolderWritable(folder);
-    };
+    const FolderTest serves{.serves =
+                                [](std::u16string_view folder) {
+                                    return stateOfFolder(folder) == FolderState::there &&
+                                           IsFolderWritable(folder);
+                                },
+                            .mayBeSilent = mayBeSilent_};
     const auto chosen = ask(owner, chooser, startFolder(wanted, CSIDL_PERSONAL, serves),
                             {.title = orString(title, text::kButtonSave),
                              .okCaption = orString(okCaption, text::kButtonSave),

@@ -28,6 +28,9 @@ class OpenSaveDialog {
   public:
     /// What the Save dialog proposes.
     void SetFileName(std::u16string_view name) { fileName_ = name; }
+    /// The Save dialog begins where a disk answers. Else it waits for that of the proposed file,
+    /// which may only have to wake up.
+    void avoidSilentDisks() { mayBeSilent_ = false; }
     /// Counts from 1. A confirmed Save dialog changes it.
     void SetFilterIndex(int index) { filterIndex_ = index; }
     int filterIndex() const { return filterIndex_; }
@@ -44,6 +47,7 @@ class OpenSaveDialog {
   private:
     std::u16string fileName_;
     int filterIndex_ = 0;
+    bool mayBeSilent_ = true;
 };
 
 }  // namespace tovan::launcher

@@ -188,6 +188,8 @@ enum class ProjectFiles::Destination {
     // The same, and the user hears why.
     insteadOfLost,
     insteadOfAway,
+    /// Its disk keeps silent. Only who saves waits for that.
+    unknown,
 };
 
 ProjectFiles::Destination ProjectFiles::destinationOf(const Project::FileNews& file) {
@@ -202,12 +204,20 @@ ProjectFiles::Destination ProjectFiles::destinationOf(const Project::FileNews& f
     return file.state == outdated ? Destination::changedFile : Destination::itsFile;
 }
 
+ProjectFiles::Destination ProjectFiles::knownDestination(const GUID& task,
+                                                         std::u16string_view next) {
+    const auto file = tasks_.projectWatch().lookBriefly(task, next);
+    if (!file) return Destination::unknown;
+    return askAwakeDisk([file] { return destinationOf(*file); }).value_or(Destination::unknown);
+}
+
 std::optional<ProjectFiles::Destination> ProjectFiles::awaitDestination(const GUID& task) {
     const Project project = tasks_.GetTaskUI(task)->project();
-    const auto found = awaitDisk([project] {
+    const auto look = [project] {
         const Project::FileNews news = project.lookAtFile();
         return std::pair(news, destinationOf(news));
-    });
+    };
+    const auto found = awaitDisk(look, project.file());
     if (!found) return std::nullopt;
     tasks_.projectWatch().note(task, project, found->first);
     return found->second;
@@ -299,7 +309,7 @@ bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path, bool isO
     }
     awaitProjectBefore(*tasks_.GetTaskUI(id));
     if (tasks_.news().isAtWork(id)) {
-        tellNotOpened(path, text::kTaskIsRunning, task->category->GetDisplayString());
+        tellNotOpened(path, text::kTaskIsRunning, task->displayName);
         return false;
     }
     // A save would take it away.
@@ -347,10 +357,8 @@ bool ProjectFiles::makeRoomForProject(const TaskElement& task) {
 // Work that is not saved
 
 bool ProjectFiles::AskToSaveTask(const TaskElement& task, std::u16string_view next) {
-    if (!tasks_.projectWatch().awaitLook(task.guid, next)) return true;
+    const Destination destination = knownDestination(task.guid, next);
     if (!tasks_.GetTaskUI(task.guid)->hasUnsavedProject()) return false;
-    const Destination destination =
-        awaitDestination(task.guid).value_or(Destination::insteadOfAway);
     const bool replaces = destination == Destination::changedFile;
     const Project& project = tasks_.GetTaskUI(task.guid)->project();
     const bool isOpenedAgain = !next.empty() && project.isIn(next);
@@ -425,11 +433,12 @@ SaveResult ProjectFiles::save(const GUID& task, std::optional<Destination> agree
     if (!consentsToSave(task)) return SaveResult::notSaved;
 
     // Much may have become of the file while its user was asked.
-    const auto destination = agreed == Destination::insteadOfAway ? agreed : awaitDestination(task);
+    auto destination = awaitDestination(task);
+    // Who is leaving the work saves it elsewhere sooner than they stay for its disk.
+    if (!destination && agreed) destination = Destination::insteadOfAway;
     if (!destination) return SaveResult::notSaved;
     const std::u16string file = ui->project().file();
     std::optional<SaveResult> result;
-    std::u16string title;
     switch (*destination) {
         case Destination::changedFile:
             if (agreed != destination) {
@@ -444,33 +453,34 @@ SaveResult ProjectFiles::save(const GUID& task, std::optional<Destination> agree
         case Destination::besideIt:
             result = CommitSavePath(task, withExtension(file, kProject), false);
             break;
-        case Destination::insteadOfLost:
-            title = FormatMessage(LoadResString(kSaveLostAs), {shownName(file)});
-            break;
-        case Destination::insteadOfAway:
-            title = FormatMessage(LoadResString(kSaveAwayAs), {shownName(file)});
-            break;
-        case Destination::newName:
+        default:
             break;
     }
-    return result ? *result : saveUnderNewName(task, *ui, title);
+    return result ? *result : saveUnderNewName(task, *ui, *destination);
 }
 
 SaveResult ProjectFiles::SaveProjectAs(const GUID& task) {
     const HubTaskUI* ui = tasks_.GetTaskUI(task);
     if (!ui || !ui->GetBool(TPBT_EnableSaveMenu)) return SaveResult::nothingToSave;
-    return consentsToSave(task) ? saveUnderNewName(task, *ui) : SaveResult::notSaved;
+    return consentsToSave(task) ? saveUnderNewName(task, *ui, Destination::newName)
+                                : SaveResult::notSaved;
 }
 
-SaveResult ProjectFiles::saveUnderNewName(const GUID& task, const HubTaskUI& ui,
-                                          std::u16string_view title) {
+SaveResult ProjectFiles::saveUnderNewName(const GUID& task, const HubTaskUI& ui, Destination why) {
+    const bool isAway = why == Destination::insteadOfAway;
+    const std::u16string title =
+        isAway || why == Destination::insteadOfLost
+            ? FormatMessage(LoadResString(isAway ? kSaveAwayAs : kSaveLostAs),
+                            {shownName(ui.project().file())})
+            : u"";
     std::u16string proposed = ui.project().file();
     if (proposed.empty()) proposed = ui.GetString(TPST_TaskFile);
     // The extension alone would make a hidden file.
     if (proposed.empty()) proposed = validFileName(nameOfProject(ui));
     // That of an imported file is of another type.
     proposed = withExtension(proposed, kProject);
-    while (const auto path = chooseProjectName(GetSuite().GetMainWindow(), proposed, title)) {
+    while (const auto path =
+               chooseProjectName(GetSuite().GetMainWindow(), proposed, title, isAway)) {
         if (const auto result = CommitSavePath(task, *path, false)) return *result;
         // Another name belongs into the folder that was chosen for the first.
         proposed = *path;
@@ -480,14 +490,15 @@ SaveResult ProjectFiles::saveUnderNewName(const GUID& task, const HubTaskUI& ui,
 
 std::optional<SaveResult> ProjectFiles::CommitSavePath(const GUID& task, const std::u16string& path,
                                                        bool overwriteApproved) {
-    const auto isWritable = awaitDisk([path] { return IsFolderWritable(parentFolder(path)); });
+    const auto isWritable =
+        awaitDisk([path] { return IsFolderWritable(parentFolder(path)); }, path);
     if (!isWritable) return SaveResult::notSaved;
     if (!*isWritable) {
         if (wantsOtherFolder()) return std::nullopt;
         return SaveResult::notSaved;
     }
     if (!overwriteApproved) {
-        const auto isTaken = awaitDisk([path] { return isFile(path); });
+        const auto isTaken = awaitDisk([path] { return isFile(path); }, path);
         if (!isTaken) return SaveResult::notSaved;
         if (*isTaken && askToOverwrite(path, text::kAskOverwrite, MB_YESNO) != IDYES)
             return std::nullopt;

@@ -59,14 +59,15 @@ class ProjectFiles {
     enum class Destination;
     /// For a file that was just looked at. Its disk is asked again.
     static Destination destinationOf(const Project::FileNews& file);
+    /// What is known of it without waiting. `next` is as for keepsItsProject().
+    Destination knownDestination(const GUID& task, std::u16string_view next);
     /// From now on the project is where its file is. Nothing when the user did not want to wait.
     std::optional<Destination> awaitDestination(const GUID& task);
     /// `agreed` is what the user has said yes to by now, and is not asked about again.
     SaveResult save(const GUID& task, std::optional<Destination> agreed);
     bool consentsToSave(const GUID& task);
-    /// The title is the usual one unless given.
-    SaveResult saveUnderNewName(const GUID& task, const HubTaskUI& ui,
-                                std::u16string_view title = {});
+    /// The user hears why, if that is not their own wish.
+    SaveResult saveUnderNewName(const GUID& task, const HubTaskUI& ui, Destination why);
     /// Nothing when the user wants to choose another path.
     std::optional<SaveResult> CommitSavePath(const GUID& task, const std::u16string& path,
                                              bool overwriteApproved);

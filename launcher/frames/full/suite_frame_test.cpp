@@ -45,6 +45,7 @@
 #include "platform/testing/pictures.h"
 #include "platform/testing/plugged_disks.h"
 #include "platform/testing/second_disk.h"
+#include "platform/testing/sleeping_disk.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/input.h"
 #include "platform/window/message_window.h"
@@ -1468,7 +1469,7 @@ TEST_F(FullFrame, AFileFromASecondStartWaitsForNoSleepingDiskOfATask) {
     sleeps(kCd, true);
     boxes.willPress({IDOK});
     EXPECT_EQ(LaterStart(path).outcome(), SingleInstance::Outcome::handedOver);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("cannot be opened while")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("cannot be opened while “Burn” is running")));
     sleeps(kCd, false);
     launcher.desktop.passTime(1000);
     EXPECT_EQ(plugin[u"cd"].project, "") << "It was told that it has to come again.";
@@ -1981,6 +1982,67 @@ TEST_F(FullFrame, SavesNothingIntoTheEmptyPlaceOfADisk) {
     choose(menu::kSave);
     EXPECT_EQ(ui().project().file(), elsewhere);
     EXPECT_TRUE(std::filesystem::is_empty(place));
+}
+
+TEST_F(FullFrame, NoSilentDiskKeepsAnybodyInTheProjectThatItHas) {
+    const auto place = launcher.folder.host() / "nas";
+    std::filesystem::create_directory(place);
+    const std::u16string other = haveChangedProject(u"other.zembo");
+    choose(menu::kSave);
+    const auto saveThere = [&] {
+        haveChangedProject(u"nas\\mix.zembo");
+        choose(menu::kSave);
+        EXPECT_FALSE(ui().hasUnsavedProject());
+    };
+    boxes.whileWaiting = [](HWND, auto&) { ADD_FAILURE() << "for what nobody has to know"; };
+    const std::function<void()> waysOut[] = {
+        [&] { EXPECT_FALSE(closes()); },
+        [&] { choose(MainMenu::kFirstTask); },
+        [&] { EXPECT_FALSE(frame().projects().OpenFile(other, false)); },
+    };
+    saveThere();
+    {
+        const SleepingDisk nas(place);
+        ui().SetPropertyBool(TPBT_Modified, true);
+        for (const auto& letGo : waysOut) {
+            boxes.willPress({IDCANCEL});
+            letGo();
+            EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("save your changes")));
+        }
+        EXPECT_TRUE(nas.isAwaited());
+    }
+    saveThere();
+    {
+        const SleepingDisk nas(place);
+        EXPECT_TRUE(frame().projects().OpenFile(other, false));
+        EXPECT_EQ(ui().project().file(), other);
+    }
+    saveThere();
+    const SleepingDisk nas(place);
+    EXPECT_TRUE(closes());
+    EXPECT_THAT(boxes.take(), IsEmpty());
+}
+
+TEST_F(FullFrame, WhoLeavesWorkThatASilentDiskWouldKeepSavesItElsewhere) {
+    const auto place = launcher.folder.host() / "nas";
+    std::filesystem::create_directory(place);
+    const std::u16string file = haveChangedProject(u"nas\\mix.zembo");
+    choose(menu::kSave);
+    ui().SetPropertyBool(TPBT_Modified, true);
+
+    const SleepingDisk nas(place);
+    boxes.willPress({IDYES});
+    boxes.whileWaiting = [&](HWND box, const std::string& text) {
+        EXPECT_THAT(text, StartsWith("Waiting for " + toUtf8(shownPath(file))));
+        PostMessage(box, WM_COMMAND, IDOK);
+    };
+    boxes.will([&](HWND dialog) {
+        EXPECT_EQ(toUtf8(GetWindowText(dialog)),
+                  "The place of “mix.zembo” cannot be reached. Save your project as");
+        PostMessage(dialog, WM_COMMAND, IDOK);
+    });
+    EXPECT_TRUE(closes());
+    EXPECT_TRUE(exists(launcher.folder.host() / "mix.zembo"));
 }
 
 TEST_F(FullFrame, WhatHappensBehindTheSaveQuestionCostsNoWork) {
