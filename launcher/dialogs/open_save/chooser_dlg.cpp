@@ -192,12 +192,28 @@ void ChooserDlg::enter(std::u16string folder, std::u16string cameFrom) {
     if (!hasParent && GetDlgCtrlID(GetFocus()) == kUp) SetFocus(GetDlgItem(hwnd(), kFiles));
     enableControls(hwnd(), {kUp}, hasParent);
     showRows();
+    for (auto& [disk, question] : awaited_) question.drop();
     reader_.ask([folder = std::move(folder)] { return listFolder(folder); },
                 [this, cameFrom = std::move(cameFrom)](FolderListing listing) {
+                    for (const auto& [disk, paths] : listing.unanswered) await(disk, paths);
                     chooser_.setListing(std::move(listing));
                     showRows();
                     parts_->files.pointTo(cameFrom);
                 });
+}
+
+void ChooserDlg::await(const std::string& disk, const std::vector<std::u16string>& paths) {
+    awaited_[disk].ask([paths] { return lookAt(paths); },
+                       [this](std::vector<FolderItem> answers) {
+                           // Whoever has selected something by now keeps that.
+                           const std::set<std::u16string> selected = parts_->files.selectedNames();
+                           FolderListing listing = *chooser_.listing();
+                           listing.update(std::move(answers));
+                           chooser_.setListing(std::move(listing));
+                           parts_->files.refresh();
+                           parts_->files.select(selected);
+                           OnSelectionSettled();
+                       });
 }
 
 /// What was typed would be chosen in place of what is shown now. The name to save under goes along.

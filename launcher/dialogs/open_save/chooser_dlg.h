@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "launcher/dialogs/anchored_controls.h"
 #include "launcher/dialogs/open_save/folder_view.h"
 #include "launcher/dialogs/open_save/path_completer.h"
@@ -78,6 +80,8 @@ class ChooserDlg final : public CDialogImpl {
     void arrangeControls();
     /// `cameFrom` is the item to point to there.
     void enter(std::u16string folder, std::u16string cameFrom = {});
+    /// Shows what the listed paths lead to, once their disk answers.
+    void await(const std::string& disk, const std::vector<std::u16string>& paths);
     void forgetTypedFolder();
     bool enterSelectedFolder();
     void enterTypedLocation();
@@ -102,6 +106,8 @@ class ChooserDlg final : public CDialogImpl {
     std::optional<Parts> parts_;
     std::optional<MessageFilter> keys_;
     BackgroundQuestion reader_;
+    /// Each disk that has kept silent when the folder was read.
+    std::map<std::string, BackgroundQuestion> awaited_;
     BackgroundQuestion decision_;
 };
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -18,10 +19,18 @@ struct FolderItem : FileEntry {
 struct FolderListing {
     /// Files and folders, by name.
     std::vector<FolderItem> items;
+    /// The paths of those that lead to a disk that keeps silent, by that disk. They pass for
+    /// folders until it answers.
+    std::map<std::string, std::vector<std::u16string>> unanswered;
     /// Why the folder cannot be read; else 0.
     DWORD error = 0;
+
+    /// What lookAt() has found out since.
+    void update(std::vector<FolderItem> answers);
 };
 
+/// Waits for no disk but that of the folder itself.
 FolderListing listFolder(std::u16string_view folder);
+std::vector<FolderItem> lookAt(const std::vector<std::u16string>& paths);
 
 }  // namespace tovan::launcher

@@ -89,6 +89,20 @@ std::vector<int> FolderView::selectedRows() const {
     return selectedItems(list_);
 }
 
+std::set<std::u16string> FolderView::selectedNames() const {
+    std::set<std::u16string> names;
+    for (const int row : selectedRows()) names.insert(chooser_.rows()[row]->name);
+    return names;
+}
+
+void FolderView::select(const std::set<std::u16string>& names) {
+    for (int row = 0; row < std::ssize(chooser_.rows()); ++row) {
+        if (!names.contains(chooser_.rows()[row]->name)) continue;
+        list_.setItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+        list_.ensureVisible(row);
+    }
+}
+
 void FolderView::selectAll(bool selected) {
     list_.setItemState(-1, selected ? UINT{LVIS_SELECTED} : 0, LVIS_SELECTED);
 }

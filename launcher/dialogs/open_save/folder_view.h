@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "launcher/dialogs/open_save/file_chooser.h"
 #include "platform/controls/list_view.h"
 
@@ -18,6 +20,8 @@ class FolderView {
     void describe(NMLVDISPINFO& cell) const;
 
     std::vector<int> selectedRows() const;
+    std::set<std::u16string> selectedNames() const;
+    void select(const std::set<std::u16string>& names);
     void selectAll(bool selected);
     void deselectFolders();
     /// Puts the keyboard's mark on the item with this name.

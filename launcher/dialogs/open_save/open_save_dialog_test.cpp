@@ -13,6 +13,7 @@
 #include "platform/system/shown_path.h"
 #include "platform/system/temporary_files.h"
 #include "platform/testing/second_disk.h"
+#include "platform/testing/sleeping_disk.h"
 #include "platform/window/keys.h"
 #include "platform/window/metrics.h"
 
@@ -131,6 +132,24 @@ TEST_F(ChoosingFiles, ListsFoldersFirstAndThenWhatWasAskedFor) {
         MoveWindow(GetActiveWindow(), GetWindowRect(GetActiveWindow()).grownBy(50, 30));
         EXPECT_EQ(GetPlace(control(kFiles)).size(), before.grownBy(50, 30).size());
         keepDialogPicture(desktop, "open-larger");
+    });
+}
+
+TEST_F(ChoosingFiles, WhatLeadsToASilentDiskHidesNothingElse) {
+    folder.write("Nas/Images/holiday.mp3");
+    std::filesystem::create_symlink("Nas/Images", folder.host() / "Disc Images");
+    std::filesystem::create_symlink("Nas/Images/holiday.mp3", folder.host() / "holiday.mp3");
+    const SleepingDisk nas(folder.host() / "Nas");
+    open(0, [&] {
+        EXPECT_THAT(rows(), ElementsAre("Disc Images", "holiday.mp3", "Live", "Nas", "Studio",
+                                        "Anthem.flac", "b side.mp3"))
+            << "what is there, nobody knows yet";
+        select({"b side.mp3"});
+        waitFor([] { return GetWindowText(control(kName)) == u"b side.mp3"; });
+        nas.wakeUp();
+        waitFor([] { return rows().back() == "holiday.mp3"; });
+        EXPECT_EQ(GetWindowText(control(kName)), u"b side.mp3");
+        EXPECT_EQ(ListView(control(kFiles)).nextItem(-1, LVNI_SELECTED), 5);
     });
 }
 
