@@ -44,10 +44,7 @@ void dropTitle(std::u16string_view title, CdTexts& texts) {
 
 Track trackIn(const AudioProjectFile::Entry& entry, const Fields& fields) {
     Track track{.path = entry.first,
-                .file = {.length = entry.length,
-                         .album = entry.album,
-                         .songOfTexts = entry.songOfTexts ? entry.songOfTexts : entry.mark.sample,
-                         .mark = entry.mark},
+                .file = {.length = entry.length, .album = entry.album, .mark = entry.mark},
                 .chosenPath = entry.chosenPath,
                 .followed = {entry.offeredPath},
                 .isMoved = entry.isMoved,
@@ -87,7 +84,6 @@ AudioProjectFile writeAudioCd(const Album& album, std::span<const Track> tracks)
                                 .album = track.file.album,
                                 .isMoved = track.isMoved,
                                 .hasOnlyTags = areRead,
-                                .songOfTexts = track.file.songOfTexts,
                                 .length = track.file.length});
     }
     return file;

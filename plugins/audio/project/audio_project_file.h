@@ -23,7 +23,8 @@ namespace tovan::brantor {
 /// signature of its own: the marks of the songs, what was chosen, the very files, what was
 /// typed, when the songs were written, the very folders that they were in, the folders by which the
 /// project knows where all that is, what it has offered instead, the tags, the albums, what else is
-/// known of the rows, the songs to which their texts belong, and how long these are.
+/// known of the rows, and how long the songs are. Between the last two, earlier versions have told
+/// for which songs texts were typed: by now, that is always the song of the row.
 struct AudioProjectFile {
     enum class Signature : std::uint32_t { audioCd = 0xFAFAFAFA, jukebox = 0xFFAAFFAA };
     struct Entry {
@@ -51,10 +52,7 @@ struct AudioProjectFile {
         /// The title in `tags` is none but theirs. Older projects have the name of the file there,
         /// or no tags where nothing was typed.
         bool hasOnlyTags = false;
-        /// To which the texts belong, by the sample of its mark. Its user may have chosen another
-        /// one since, at which nobody has looked yet.
-        std::uint64_t songOfTexts = 0;
-        /// Of that song, in CD frames. Older projects don't tell.
+        /// Of the song, in CD frames. Older projects don't tell.
         LONG length = 0;
 
         friend bool operator==(const Entry&, const Entry&) = default;

@@ -27,7 +27,7 @@ auto keptOf(const Track& row) {
                  markThere, markFound, silentDisk, songThere, isMoved, texts, typed,
                  isOfOlderProject, isrc, pregap, name, added, origin, contents, marks, refused,
                  missing, leftOut, joined, hasSongs] = row;
-    const auto& [stamp, lastChange, length, tags, album, songOfTexts, mark] = file;
+    const auto& [stamp, lastChange, length, tags, album, mark] = file;
     const auto& [addedPath, addedMark, isLost] = added;
     std::vector<std::tuple<std::u16string, std::u16string, bool, SongMark>> files;
     for (const auto* entries : {&contents, &missing}) {
@@ -35,9 +35,9 @@ auto keptOf(const Track& row) {
                           foundFile] : *entries)
             files.emplace_back(place, source, isFolderInside, markThen);
     }
-    return std::tuple(path, isFolder, length, tags, album, songOfTexts,
-                      addedMark ? addedMark : mark, chosenPath, followed.path, isMoved, texts,
-                      typed, isrc, pregap, name, isLost, files, leftOut);
+    return std::tuple(path, isFolder, length, tags, album, addedMark ? addedMark : mark, chosenPath,
+                      followed.path, isMoved, texts, typed, isrc, pregap, name, isLost, files,
+                      leftOut);
 }
 
 struct ProjectFile : testing::Test {
@@ -90,7 +90,6 @@ TEST_F(ProjectFile, KeepsAllThatARowKnows) {
                      .file = {.length = 300,
                               .texts = {{u"By its tags", u"Band"}},
                               .album = u"Live",
-                              .songOfTexts = 9,
                               .mark = mark},
                      .chosenPath = u"C:\\m\\1.wav",
                      .followed = {u"C:\\home\\a.wav"},
@@ -130,6 +129,13 @@ TEST_F(ProjectFile, KeepsAllThatARowKnows) {
         for (std::size_t row = 0; row < rows.size(); ++row)
             EXPECT_EQ(keptOf(now[row]), keptOf(rows[row])) << row;
         EXPECT_FALSE(load(whole.substr(0, whole.size() - 1), project.signature));
+        if (project.signature == Signature::audioCd) {
+            // Earlier versions had one more part before the lengths.
+            std::string earlier = whole;
+            earlier.insert(whole.size() - 4 * (project.entries.size() + 1),
+                           "\xBB\xAF\xFA\xFA" + std::string(8 * project.entries.size(), '\x9'));
+            EXPECT_EQ(load(earlier, project.signature)->entries, project.entries);
+        }
         // Older versions read the entries, and nothing behind them.
         AudioProjectFile older{project.signature};
         for (const Entry& each : project.entries) older.AddEntry(each.first, each.second);

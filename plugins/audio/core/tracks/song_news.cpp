@@ -191,14 +191,12 @@ bool playsToItsEnd(AudioReader& song) {
     return samples <= last.size() || (song.seek(samples - last.size()) && song.read(last));
 }
 
-void readTags(AudioReader& song, LONG length, Track& track) {
+void readTags(AudioReader& song, Track& track) {
     const AudioTags tags = song.tags();
-    takeFile(track.file.mark, {tags.title, length}, track);
     // Many programs that cut or convert a song write no tags. It is still the same song.
     track.file.texts = inFittingBlock(
         CdText{tags.title, tags.artist, tags.composer}.orElse(track.file.texts.shown(false)));
     if (!tags.album.empty()) track.file.album = tags.album;
-    track.file.songOfTexts = track.file.mark.sample;
 }
 
 /// Whatever a disc is to have by these news. An audio CD takes no files.
@@ -231,7 +229,7 @@ void lookAtSong(const AudioCodecs& codecs, Track& track) {
     if (track.isMissing()) return;
 
     // A track from a CD has brought its texts along.
-    if (!track.staged) readTags(reader, length, track);
+    if (!track.staged) readTags(reader, track);
     track.file.length = length;
     followTags(track);
 }

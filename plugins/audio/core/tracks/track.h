@@ -90,8 +90,6 @@ struct SongFile {
     /// From its tags, also those that it has lost since. Its name is none of them.
     CdTexts texts;
     std::u16string album;
-    /// The song from whose file those are, by the sample of its mark; 0 where nobody has read them.
-    std::uint64_t songOfTexts = 0;
     /// Of the song that was chosen. Its path may lead to another one by now.
     SongMark mark;
 

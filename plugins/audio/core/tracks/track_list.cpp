@@ -346,9 +346,7 @@ void TrackList::chooseFound(const FoundSongs& songs) {
         moveTo(std::exchange(track.foundAt, {}), track);
         track.chosenPath.clear();
         track.followed = {};
-        // Its own song keeps its texts, whatever its tags have become there.
-        if (track.file.mark.isElsewhere)
-            takeFile(track.markFound, {.length = track.file.length, .soundsTheSame = true}, track);
+        // It is the row's song, so that keeps what was typed, whatever its tags have become there.
         track.file.mark = std::exchange(track.markFound, {});
         track.file.stamp = {};
     }

@@ -95,16 +95,14 @@ bool isOtherSong(const Track& track, const SongThere& there) {
 }
 
 void takeFile(const SongMark& mark, const SongThere& song, Track& track) {
-    const std::uint64_t before = track.file.songOfTexts;
-    if (before != 0 && before != mark.sample && isOtherSong(track, song)) {
+    const bool isKnown = !track.file.mark || track.file.mark.sample == mark.sample;
+    // A file of a jukebox disc has none.
+    const bool hasTexts = track.texts != CdTexts();
+    if (!isKnown && hasTexts && isOtherSong(track, song)) {
         takeTexts({.file = {.texts = inFittingBlock({song.title})}, .typed = 0}, track);
         followTags(track);
     }
     track.file.mark = mark;
-    // Else the next look decides.
-    if (before == 0 || !mark) return;
-    track.file.songOfTexts = mark.sample;
-    track.file.length = song.length;
 }
 
 void takeTexts(const Track& other, Track& track) {
@@ -113,7 +111,6 @@ void takeTexts(const Track& other, Track& track) {
     track.isrc = other.isrc;
     track.file.texts = other.file.texts;
     track.file.album = other.file.album;
-    track.file.songOfTexts = other.file.songOfTexts;
 }
 
 void rememberTags(Track& track) {

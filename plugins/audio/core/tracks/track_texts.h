@@ -26,8 +26,9 @@ void followTags(Track& track);
 /// another one if the track's own is elsewhere, or has quite another length. What was merely edited
 /// or encoded anew is the same.
 bool isOtherSong(const Track& track, const SongThere& there);
-/// For a track that has the file with that mark from now on. What was typed belongs to the song for
-/// which it was typed, and so do the tags that a new take may lack: another song has only its own.
+/// For a track whose user takes what has its place by now, and has been told if that is another
+/// song. What was typed belongs to the song for which it was typed, and so do the tags that a new
+/// take may lack: another song has only its own. Nothing else takes away what was typed.
 void takeFile(const SongMark& mark, const SongThere& song, Track& track);
 /// It is the song of that other track from now on.
 void takeTexts(const Track& other, Track& track);

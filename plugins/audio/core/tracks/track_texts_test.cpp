@@ -14,7 +14,6 @@ TEST(TrackTexts, BelongToTheSongForWhichTheyWereTypedOrRead) {
                        .file = {.length = 3 * kMinute,
                                 .texts = {{u"Swan", u"Strauss"}},
                                 .album = u"Ballet",
-                                .songOfTexts = 1,
                                 .mark = {.sample = 1}},
                        .texts = {{u"Swan for Mondays", u"Strauss"}},
                        .typed = kTitleField,
