@@ -101,12 +101,17 @@ MovedFolder withAllAround(MovedFolder folder) {
 /// Whether any of the project's music has come along. Others may have folders of the same names.
 bool hasMusic(const MovedFolder& folder, const std::vector<KnownSong>& songs,
               const std::stop_token& stop) {
-    return std::ranges::any_of(songs, [&](const KnownSong& song) {
-        if (stop.stop_requested()) return false;
-        const std::u16string place = folder.placeOf(song.path, *song.mark);
-        plugin::lookAt(place);
-        return !place.empty() && hasSoundOf(*song.mark, place);
-    });
+    const auto anyIs = [&](const auto& isThere) {
+        return std::ranges::any_of(songs, [&](const KnownSong& song) {
+            if (stop.stop_requested()) return false;
+            const std::u16string place = folder.placeOf(song.path, *song.mark);
+            plugin::lookAt(place);
+            return !place.empty() && isThere(*song.mark, place);
+        });
+    };
+    // Most are found without reading them as a whole.
+    return anyIs(hasSoundOf) ||
+           anyIs([](const SongMark& song, const auto& place) { return holdsSong(place, song); });
 }
 
 /// Whatever it holds by now, unless that is of another stick.

@@ -9,6 +9,8 @@
 #include <bitset>
 #include <cstring>
 #include <filesystem>
+#include <map>
+#include <ranges>
 #include <span>
 #include <vector>
 
@@ -79,24 +81,41 @@ bool isSilence(const Sample& sample) {
     return values.count() < 32;
 }
 
-/// Where it ends; 0 when the file has it nowhere from `start` on.
-std::optional<std::uint64_t> findSample(File& file, std::uint64_t sample, std::uint64_t start) {
+/// Where each of these samples ends that the file has from `start` on.
+std::optional<std::map<std::uint64_t, std::uint64_t>> findSamples(File& file, Samples samples,
+                                                                  std::uint64_t start) {
     if (!file.seek(static_cast<std::int64_t>(start))) return std::nullopt;
+    // The first bits of a hash rule out nearly all places.
+    constexpr int kFirstBits = 16;
+    const auto beginning = [](std::uint64_t hash) { return hash >> (64 - kFirstBits); };
+    std::vector<bool> beginnings(1 << kFirstBits);
+    for (const std::uint64_t sample : samples) beginnings[beginning(sample)] = true;
     // Behind the last bytes of those before.
     std::vector<std::byte> bytes(kSampleLength + (1 << 18));
     const auto read = std::span(bytes).subspan(kSampleLength);
+    std::map<std::uint64_t, std::uint64_t> ends;
     RollingHash hash;
-    for (std::uint64_t position = start;;) {
+    for (std::uint64_t position = start; !samples.empty();) {
         const auto count = file.read(read);
         if (!count) return std::nullopt;
-        if (*count == 0) return 0;
+        if (*count == 0) break;
         for (std::size_t next = 0; next < *count; ++next) {
             hash.add(read[next], bytes[next]);
-            if (hash.value() == sample) return position + next + 1;
+            if (!beginnings[beginning(hash.value())] || samples.erase(hash.value()) == 0) continue;
+            ends[hash.value()] = position + next + 1;
+            if (samples.empty()) break;
         }
         position += *count;
         std::memmove(bytes.data(), bytes.data() + *count, kSampleLength);
     }
+    return ends;
+}
+
+/// Where it ends; 0 when the file has it nowhere from `start` on.
+std::optional<std::uint64_t> findSample(File& file, std::uint64_t sample, std::uint64_t start) {
+    const auto ends = findSamples(file, {sample}, start);
+    if (!ends) return std::nullopt;
+    return ends->empty() ? 0 : ends->begin()->second;
 }
 
 /// What a file or a folder has under any name; 0 for nothing. It lasts if tellsFiles().
@@ -284,6 +303,14 @@ std::optional<bool> stillHas(std::u16string_view path, SongMark& mark) {
     mark.lastWrite = stamp.lastWrite;
     mark.folder = folderOf(path);
     return true;
+}
+
+Samples songsIn(std::u16string_view path, const Samples& songs) {
+    File file = openSong(path);
+    const auto ends = file ? findSamples(file, songs, 0) : std::nullopt;
+    Samples held;
+    if (ends) std::ranges::copy(*ends | std::views::keys, std::inserter(held, held.end()));
+    return held;
 }
 
 bool holdsSong(std::u16string_view path, SongMark mark) {

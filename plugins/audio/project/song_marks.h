@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -83,5 +84,9 @@ bool isInOtherFolder(const SongMark& mark, std::u16string_view path);
 std::optional<bool> stillHas(std::u16string_view path, SongMark& mark);
 /// Whether it has the sound of that song, even as another version of it.
 bool holdsSong(std::u16string_view path, SongMark mark);
+/// Songs by the samples of their marks.
+using Samples = std::set<std::uint64_t>;
+/// The same of many songs, for which the file is read once: those that it has.
+Samples songsIn(std::u16string_view path, const Samples& songs);
 
 }  // namespace tovan::brantor

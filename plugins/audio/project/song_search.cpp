@@ -346,6 +346,9 @@ class RowSearch {
 
     /// Those that have other paths.
     std::set<std::size_t> moved;
+    /// Songs have come to other places that hold something else, and nobody has looked around
+    /// there.
+    bool hasUnknownSongs = false;
 
   private:
     static std::u16string pathNow(const MovedFiles& files, const LostFile& lost) {
@@ -404,7 +407,8 @@ class RowSearch {
         return {parentFolder(chosenPathOf(rows_[row])), markAtPlace(rows_[row]).folder};
     }
 
-    /// Songs of a folder that was copied or restored, and in which others have got their names.
+    /// Songs of a folder in which others have got their names. Where that was copied or restored,
+    /// or a program has written them anew, only their sound tells them.
     void findRenumbered() {
         std::map<LostFolder, std::vector<std::size_t>> folders;
         for (const auto& [row, facts] : songs_) {
@@ -419,8 +423,7 @@ class RowSearch {
     /// Whether another file has its name, and nobody knows yet where it is.
     bool isDisplaced(std::size_t row) const {
         const RowFacts& facts = songs_.at(row);
-        return facts.holds != RowFacts::theSame && facts.itself.empty() &&
-               !isVeryFile(rows_[row].file.mark, facts.place);
+        return facts.holds != RowFacts::theSame && facts.itself.empty();
     }
 
     /// All of these are in one folder.
@@ -770,6 +773,7 @@ class RowSearch {
             song.foundAt.clear();
         } else if (takePlace(song, facts)) {
             moved.insert(row);
+            hasUnknownSongs |= song.state == SongState::replaced && song.foundAt.empty();
         }
         const bool isLost = song.state == SongState::gone;
         const std::u16string silentDisk = isLost ? silentDiskWith(song.file.mark) : u"";
@@ -834,12 +838,19 @@ std::vector<std::size_t> findMovedFiles(std::span<Track> rows, const SongPlaces&
                                         std::chrono::seconds longest, const std::stop_token& stop,
                                         std::chrono::seconds longestSilence) {
     AnsweringRows answering(rows);
-    RowSearch search(answering.rows(), today);
-    if (!search.lookAtRows(stop)) return {};
-    search.follow(longest, longestSilence, stop);
-    std::vector<std::size_t> moved;
-    for (const std::size_t row : search.moved) moved.push_back(answering.numberOf(row));
-    return moved;
+    std::set<std::size_t> moved;
+    const auto look = [&] {
+        RowSearch search(answering.rows(), today);
+        if (!search.lookAtRows(stop)) return false;
+        search.follow(longest, longestSilence, stop);
+        moved.merge(search.moved);
+        return search.hasUnknownSongs;
+    };
+    // Where a folder is by now, others may have the names of its songs.
+    if (look()) look();
+    std::vector<std::size_t> numbers;
+    for (const std::size_t row : moved) numbers.push_back(answering.numberOf(row));
+    return numbers;
 }
 
 bool isOthersFolder(const Track& row) {

@@ -18,8 +18,6 @@ const Track* ownerOfPlace(const Track& replaced, const std::vector<Track>& track
 
 // A folder misses all of its songs at once, thousands of them, while their disk is away.
 
-using Samples = std::set<std::uint64_t>;
-
 /// Whether a song that was taken out of its folder has one of these sounds.
 bool wasRenamed(const Track::Content& missing, const Samples& samples) {
     return missing.state == SongState::takenOut && missing.mark &&
