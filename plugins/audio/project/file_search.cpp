@@ -134,12 +134,12 @@ class DiskSearch final : private TreeVisitor {
             return each.file.mark.isOfFolder() || each.folder != 0;
         };
         if (std::ranges::none_of(lost_, isFound)) return;
-        const SongMark mark = markOfFolder(path);
-        if (!mark) return;
+        const FolderNumber number = numberOfFolder(path);
+        if (!number) return;
         std::erase_if(lost_, [&](const Sought& each) {
             const auto& [file, folder] = each;
-            const bool isPlace = folder == mark.sample;
-            if (file.mark.isOfFolder() && file.mark.sample == mark.sample &&
+            const bool isPlace = number.is(folder);
+            if (file.mark.isOfFolder() && number.is(file.mark.sample) &&
                 !wanted_.known.contains(path)) {
                 // A whole disk is its own place.
                 (isPlace ? found_.places : found_.moved)[file] = path;

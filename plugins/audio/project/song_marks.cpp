@@ -129,34 +129,44 @@ std::uint64_t fileAt(std::u16string_view path) {
     return tellsFiles(place) ? numberOf(place, S_IFREG) : 0;
 }
 
-/// On a disk that numbers its folders anew, each is known by its path there. 0 for a disk that
-/// nobody tells from others.
-std::uint64_t placeOnDisk(const std::string& folder) {
+DiskPlace placeOnDisk(const std::string& folder) {
     std::error_code failure;
-    const std::string path = std::filesystem::canonical(folder, failure).native();
-    const DiskPlace found = diskPlaceOf(path);
-    if (found.disk.empty()) return 0;
+    return diskPlaceOf(std::filesystem::canonical(folder, failure).native());
+}
+
+/// 0 for a disk that nobody tells from others.
+std::uint64_t numberOf(const DiskPlace& folder) {
+    if (folder.disk.empty()) return 0;
     // Projects have the disk itself without a slash.
-    const std::string place = found.disk + (found.path == "/" ? "" : found.path);
+    const std::string place = folder.disk + (folder.path == "/" ? "" : folder.path);
     return hashOf(std::as_bytes(std::span(place)));
 }
 
-std::uint64_t folderAt(const std::string& place) {
-    const std::uint64_t number = tellsFiles(place) ? numberOf(place, S_IFDIR) : 0;
-    return number != 0 ? number : placeOnDisk(place);
-}
-
-/// A disk that was chosen as a whole is its own place.
-bool isDisk(const std::string& place) {
+bool isMounted(const std::string& place) {
     struct statx entry {};
     return statx(AT_FDCWD, place.c_str(), 0, 0, &entry) == 0 &&
            entry.stx_attributes & STATX_ATTR_MOUNT_ROOT;
 }
 
-/// That around a file or a folder.
-std::uint64_t folderOf(std::u16string_view path) {
+/// On a disk that numbers its folders anew, each is known by its path there. So is its own folder
+/// on any disk: that has the same inode on all of them, and a birth in whole seconds.
+FolderNumber folderAt(const std::string& place) {
+    const std::uint64_t number = tellsFiles(place) ? numberOf(place, S_IFDIR) : 0;
+    if (number != 0 && !isMounted(place)) return {number};
+    const DiskPlace onDisk = placeOnDisk(place);
+    const bool isKnownByPath = number == 0 || onDisk.path == "/";
+    return isKnownByPath ? FolderNumber{numberOf(onDisk), number} : FolderNumber{number};
+}
+
+/// That around a file or a folder. A disk that was chosen as a whole is its own place.
+FolderNumber folderOf(std::u16string_view path) {
     const std::string place = findHostPath(path);
-    return folderAt(isDisk(place) ? place : findHostPath(parentFolder(path)));
+    return folderAt(isMounted(place) ? place : findHostPath(parentFolder(path)));
+}
+
+void putInto(const FolderNumber& folder, SongMark& mark) {
+    mark.folder = folder.value;
+    mark.formerFolder = folder.former;
 }
 
 bool hasStampOf(const SongMark& mark, const FileStamp& stamp) {
@@ -192,12 +202,21 @@ SongMark markOf(std::u16string_view path) {
     }
     const std::uint64_t hash = sample ? hashOf(*sample) : 0;
     if (hash == 0) return {};
-    return {bytes, end, hash, fileAt(path), stamp.lastWrite, folderOf(path)};
+    SongMark mark{bytes, end, hash, fileAt(path), stamp.lastWrite};
+    putInto(folderOf(path), mark);
+    return mark;
 }
 
-SongMark markOfFolder(std::u16string_view path) {
-    const std::uint64_t itself = folderAt(findHostPath(path));
-    return itself == 0 ? SongMark() : SongMark{.sample = itself, .folder = folderOf(path)};
+FolderNumber numberOfFolder(std::u16string_view path) {
+    return folderAt(findHostPath(path));
+}
+
+SongMark markOfFolder(std::u16string_view path, const SongMark& known) {
+    const FolderNumber itself = numberOfFolder(path);
+    if (!itself) return {};
+    SongMark mark{.sample = itself.is(known.sample) ? known.sample : itself.value};
+    putInto(folderOf(path), mark);
+    return mark;
 }
 
 bool tellsFiles(const std::string& hostPath) {
@@ -217,21 +236,21 @@ bool isVeryFile(const SongMark& mark, std::u16string_view path) {
 }
 
 bool isVeryFolder(const SongMark& mark, std::u16string_view path) {
-    return mark && folderAt(findHostPath(path)) == mark.sample;
+    return numberOfFolder(path).is(mark.sample);
 }
 
 bool isInVeryFolder(const SongMark& mark, std::u16string_view path) {
-    return mark.folder != 0 && folderOf(path) == mark.folder;
+    return mark.folder != 0 && folderOf(path).is(mark.folder);
 }
 
 bool isInOtherFolder(const SongMark& mark, std::u16string_view path) {
-    const std::uint64_t folder = mark.folder == 0 ? 0 : folderOf(path);
-    return folder != 0 && folder != mark.folder && !isVeryFile(mark, path);
+    const FolderNumber folder = mark.folder == 0 ? FolderNumber() : folderOf(path);
+    return folder && !folder.is(mark.folder) && !isVeryFile(mark, path);
 }
 
 bool isOutdated(const SongMark& saved, const SongMark& now) {
     return (saved.file != 0 && saved.file != now.file) ||
-           (saved.folder != 0 && saved.folder != now.folder);
+           (saved.folder != 0 && saved.folder != now.folder && saved.folder != now.formerFolder);
 }
 
 bool isSameFile(const SongMark& mark, const SongMark& other) {
@@ -301,7 +320,7 @@ std::optional<bool> stillHas(std::u16string_view path, SongMark& mark) {
     mark.sampleEnd = *end;
     mark.file = itself;
     mark.lastWrite = stamp.lastWrite;
-    mark.folder = folderOf(path);
+    putInto(folderOf(path), mark);
     return true;
 }
 

@@ -34,6 +34,8 @@ struct SongMark {
     bool isElsewhere = false;
     /// What has its path is the song of another row, as on another stick of the same name.
     bool isAway = false;
+    /// What projects of earlier versions have for `folder`, if that is another number.
+    std::uint64_t formerFolder = 0;
 
     explicit operator bool() const { return sample != 0; }
     /// One of a folder has no bytes. Its hash is that of its inode and its birth, which it keeps
@@ -42,12 +44,25 @@ struct SongMark {
     friend auto operator<=>(const SongMark&, const SongMark&) = default;
 };
 
+/// By what a folder is known, wherever it goes.
+struct FolderNumber {
+    std::uint64_t value = 0;
+    /// As earlier versions have known a disk's own folder: by what it may have in common with that
+    /// of another one, if both were formatted at once.
+    std::uint64_t former = 0;
+
+    explicit operator bool() const { return value != 0; }
+    bool is(std::uint64_t known) const { return known != 0 && (known == value || known == former); }
+};
+
 // All of this looks at the disk.
 
 /// Empty when the file cannot be read.
 SongMark markOf(std::u16string_view path);
-/// Empty on a disk whose folders have nothing that lasts.
-SongMark markOfFolder(std::u16string_view path);
+/// 0 on a disk whose folders have nothing that lasts.
+FolderNumber numberOfFolder(std::u16string_view path);
+/// Empty there. If that is the `known` folder, it stays so, by whatever number.
+SongMark markOfFolder(std::u16string_view path, const SongMark& known = {});
 /// Whether `other` is of the very file, or of a copy beyond doubt: that has its size and its time.
 bool isSameFile(const SongMark& mark, const SongMark& other);
 /// Whether this is the file as it was, or such a copy of it.

@@ -19,5 +19,27 @@ TEST(SongMarks, KnowAFolderByItsPlaceOnItsDisk) {
     EXPECT_FALSE(markOfFolder(folder));
 }
 
+/// Their own folders have one inode, and one birth if they were formatted at once.
+TEST(SongMarks, TellDisksApartThatWereFormattedAtOnce) {
+    const std::u16string disk = fromHostPath("/");
+    const PluggedDisks disks;
+    // As projects of earlier versions have it.
+    const SongMark former = markOfFolder(disk);
+    if (!former) GTEST_SKIP() << "this disk tells nothing of its folders";
+    disks.plugIn({{"ROT", "/"}});
+    const SongMark red = markOfFolder(disk);
+    EXPECT_TRUE(isVeryFolder(former, disk));
+    EXPECT_TRUE(isInVeryFolder(former, disk));
+    EXPECT_EQ(markOfFolder(disk, former).sample, former.sample);
+    EXPECT_FALSE(isOutdated(former, red)) << "its project counts as saved";
+    disks.plugIn({{"GELB", "/"}});
+    EXPECT_FALSE(isVeryFolder(red, disk));
+    EXPECT_FALSE(isInVeryFolder(red, disk));
+    EXPECT_TRUE(isVeryFolder(former, disk));
+    disks.plugIn({{"ROT", "/"}});
+    EXPECT_TRUE(isVeryFolder(red, disk));
+    EXPECT_TRUE(isInVeryFolder(red, disk));
+}
+
 }  // namespace
 }  // namespace tovan::brantor

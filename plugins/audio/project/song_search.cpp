@@ -646,7 +646,7 @@ class RowSearch {
         folder.origin.clear();
         folder.foundAt.clear();
         folder.silentDisk.clear();
-        folder.file.mark = markOfFolder(path);
+        folder.file.mark = markOfFolder(path, folder.file.mark);
     }
 
     /// Whether a row that is at that place now has gone into the folder of another, and is on the
@@ -891,7 +891,7 @@ bool isBack(const Track& row) {
     if (row.state == SongState::replaced) return !isThere(row.path) || !isOthersFolder(row);
     if (!isAnywhere() || isOthersFolder(row)) return false;
     if (!row.chosenPath.empty() || row.hasCopy() || row.state == SongState::gone) return true;
-    const SongMark present = markOfFolder(row.path);
+    const SongMark present = markOfFolder(row.path, row.file.mark);
     const bool isAnother = row.file.mark && present && present.sample != row.file.mark.sample;
     return isAnother || hasSubstitutes(row);
 }
