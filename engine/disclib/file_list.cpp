@@ -443,7 +443,7 @@ void FileList::dropGone(const FollowedFolder& folder, const std::set<std::u16str
             });
 }
 
-void FileList::forgetGone() {
+void FileList::settleTold() {
     const Leaving unlessRecorded{
         [](const auto&, const FileHistory& history, bool) { return !history.wasRecorded; },
         [](const auto&) {}};

@@ -138,7 +138,7 @@ class FileList {
     /// A recording has told that it does without that, and without what may have been taken out.
     /// What has gone and no disc has got goes from the list. Nobody has taken it out, so it may
     /// come again.
-    void forgetGone();
+    void settleTold();
     /// The same for files in whose places there are others, which may be later versions or not.
     void noteReplaced(const std::vector<recorder::ChangedSource>& changes, Arrivals& arrived) const;
     /// Whether the project or the loaded disc has this very file or link at a path.

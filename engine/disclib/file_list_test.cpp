@@ -446,7 +446,7 @@ TEST_F(FileLists, LeaveNothingOutWithoutAWordThatNobodyHasTakenOut) {
             EXPECT_EQ(problems, told);
         }
         // It was named, and the disc was made without it.
-        files->forgetGone();
+        files->settleTold();
         const auto [contents, problems] = check(files);
         EXPECT_EQ(contents, recorded);
         EXPECT_THAT(problems, testing::IsEmpty());
@@ -1147,7 +1147,7 @@ TEST_F(FileLists, GetOntoTheDiscAsTheirUserHasSeenThemOrNameWhatIsMissing) {
             EXPECT_EQ(files->GetCatalogCounts().bytes, size) << "Nothing else takes room.";
             EXPECT_EQ(check(files).told, told) << "It was not recorded.";
             files->takeBack();
-            files->forgetGone();
+            files->settleTold();
             EXPECT_EQ(check(files).told, toldLater);
         }
     }

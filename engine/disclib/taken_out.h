@@ -12,7 +12,7 @@
 namespace tovan::engine {
 
 /// That of a name in a folder of the host, whatever has it there: programs write a document anew as
-/// another file. `folder` is the identity of that folder, or 0 where nobody knows it.
+/// another file. `folder` is the identity of that folder, or 0 where its disk keeps none.
 std::uint64_t identityOfPlace(std::uint64_t folder, std::string_view path);
 
 /// The files and folders that its user has taken out of a list, with all that lay in them. They are
@@ -38,7 +38,7 @@ class TakenOut {
     }
     /// Whether something was taken out from there.
     bool holdsPlace(std::uint64_t folder, std::string_view path) const {
-        return holds(identityOfPlace(folder, path)) || holds(identityOfPlace(0, path));
+        return holds(identityOfPlace(folder, path));
     }
 
   private:

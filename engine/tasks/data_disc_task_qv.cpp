@@ -153,7 +153,7 @@ void DataDiscTaskQv::OnFinished(HRESULT result) {
     if (written) files()->noteRecorded(*written->files, disc, written->without);
     // Whoever hears of the end finds the whole project.
     files()->takeBack();
-    if (written) files()->forgetGone();
+    if (written) files()->settleTold();
     isRecorded_ = SUCCEEDED(result);
     // Later another task may have put its own in.
     const auto now = loadedDisc_ ? loadedDisc_->drive->state().disc : std::nullopt;

@@ -1108,6 +1108,16 @@ TEST_F(DataDisc, WhatIsNewInAFolderThatWasTakenOutIsNamedInTheEnd) {
     go();
     EXPECT_EQ(finish(), DLG_Complete);
     EXPECT_THAT(paneText(), testing::StartsWith("There is nothing new to record"));
+    send(CT_Complete_Done);
+
+    // Nobody has taken out what is all that it holds now.
+    const std::filesystem::path loans = launcher.folder.host() / "Stock/Loans";
+    for (const char* const name : {"a", "c"}) std::filesystem::remove(loans / name);
+    rename(loans, launcher.folder.host() / "Stock/Bought 2027");
+    file("Stock/Bought 2027/e", "newest");
+    EXPECT_EQ(filesOn(record()),
+              (Files{"Stock/Bought 2027/e=newest", "Stock/Bought/b=public", "Stock/d=newer"}));
+    EXPECT_TRUE(said({}));
 }
 
 TEST_F(DataDisc, WhatIsTakenOutBetweenTwoSessionsGoesFromTheDiscIfItsUserAgrees) {
