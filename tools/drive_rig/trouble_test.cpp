@@ -194,34 +194,35 @@ TEST_F(Trouble, ADamagedRewritableDiscIsNotTakenForABlankOne) {
 }
 
 TEST_F(Trouble, ADiscIsForcedOutWhileItIsErasedOrFormatted) {
-    const auto forceOutHalfway = [&](Stage stage) {
+    const auto forceOutHalfway = [&](DiscFate fate) {
         const auto isHalfDone = [&] {
             call(library::jobState, job, JobRequest::status, state);
-            return state.stage == stage && state.done == 500;
+            return state.stage == Stage::erasing && state.done == 500;
         };
         ASSERT_TRUE(waitUntil(isHalfDone, std::chrono::minutes(2)));
         model.forceOut();
         EXPECT_EQ(finish(), Result::discGone);
+        EXPECT_EQ(state.fate, fate);
     };
     model.insert("CD-RW");
     ASSERT_EQ(recordFile("old"), Result::done);
     model.set("endless_work");
     ASSERT_EQ(call(library::erase, job, unit, disc(), true), Result::done);
-    forceOutHalfway(Stage::erasing);
+    forceOutHalfway(DiscFate::erasing);
 
     for (const char* kind : {"DVD-RAM", "DVD+RW", "BD-RE"}) {
         SCOPED_TRACE(kind);
         model.insert(kind);
         model.set("endless_work");
         ASSERT_EQ(beginFile("new"), Result::done);
-        forceOutHalfway(Stage::erasing);
+        forceOutHalfway(DiscFate::erasing);
     }
     // The second session of this kind goes on with the format that the first has ended.
     model.insert("DVD+RW");
     ASSERT_EQ(recordFile("first", kLeftOpen), Result::done);
     model.set("endless_work");
     ASSERT_EQ(beginFile("second"), Result::done);
-    forceOutHalfway(Stage::erasing);
+    forceOutHalfway(DiscFate::begun);
     expectStillWorking();
 }
 

@@ -247,7 +247,7 @@ void recordDisc(const BurnTarget& target, Recording& recording, const WriteOptio
     if (before.overwritable && before.nextWritable == 0) holdBackHead(recording);
     Feed feed(recording, options, progress);
     feed.fill();
-    if (before.overwritable && formatIfNeeded(target, turn) &&
+    if (before.overwritable && formatIfNeeded(target, turn, DiscFate::begun) &&
         recording.total() > freeBlocks(drive))
         throw Failure(Result::doesNotFit);
 

@@ -87,7 +87,7 @@ void writeHead(burn_drive* drive, std::span<const std::byte> head, BurnTurn& tur
         turn.fail(Result::writeFailed);
 }
 
-bool formatIfNeeded(const BurnTarget& target, BurnTurn& turn) {
+bool formatIfNeeded(const BurnTarget& target, BurnTurn& turn, DiscFate ifBrokenOff) {
     const auto& [drive, device, reader, before] = target;
     const auto blocks = sizeOnceFormatted(drive);
     const Medium medium = profileOf(drive).medium;
@@ -97,8 +97,8 @@ bool formatIfNeeded(const BurnTarget& target, BurnTurn& turn) {
     if (!(blocks || isHalfDone) || medium == Medium::dvdMinusRw) return false;
     turn.progress().begin(Stage::erasing, kSteps);
     const Mmc unit = device.recorder();
-    // A format that goes on where it has ended leaves the files alone.
-    if (before.blank()) turn.progress().setFate(DiscFate::erasing);
+    // A format that goes on where it has ended leaves the files alone, unless it is broken off.
+    turn.progress().setFate(before.blank() ? DiscFate::erasing : ifBrokenOff);
     unit.format(medium, blocks.value_or(0));
     waitUntilErased(unit, turn.progress());
     burn_drive_re_assess(drive, 0);
@@ -119,7 +119,7 @@ void eraseDisc(const BurnTarget& target, bool quick, BurnTurn& turn) {
         unit.blank(quick);
         waitUntilErased(unit, turn.progress());
     } else if (!sizeOnceFormatted(drive)) {
-        formatIfNeeded(target, turn);
+        formatIfNeeded(target, turn, DiscFate::erasing);
         turn.progress().begin(Stage::erasing, kSteps);
         turn.progress().setFate(DiscFate::erasing);
         overwriteDisc(target, quick, turn);

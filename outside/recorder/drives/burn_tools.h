@@ -19,8 +19,8 @@ struct BurnTarget {
 void writeHead(burn::burn_drive* drive, std::span<const std::byte> head, BurnTurn& turn);
 /// New discs of some kinds cannot be written before they are formatted, nor a DVD+RW whose format
 /// was ended halfway. Whether this was one. Throws `notBlank` when another disc has come in
-/// meanwhile.
-bool formatIfNeeded(const BurnTarget& target, BurnTurn& turn);
+/// meanwhile. `ifBrokenOff` is what a used disc counts as from then on.
+bool formatIfNeeded(const BurnTarget& target, BurnTurn& turn, DiscFate ifBrokenOff);
 void eraseDisc(const BurnTarget& target, bool quick, BurnTurn& turn);
 /// For a CD-RW that was blank until its recording was broken off: makes it blank again. A table of
 /// contents that came first lists all the files, and behind the break lies whatever was there
