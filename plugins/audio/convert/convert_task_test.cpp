@@ -4,6 +4,7 @@
 #include <fstream>
 #include <thread>
 
+#include "engine/interfaces/engine_values.h"
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "outside/recorder/qv_library.h"
@@ -430,6 +431,31 @@ TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
 
     EXPECT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_EQ(files().size(), 3u);
+}
+
+TEST_F(Convert, TellsWhoeverMayEraseItsDiscThatItStillWaitsForIt) {
+    const std::u16string drive = u"E:\\";
+    launcher.folder.write("cd.bin", tone(1) + tone(2) + tone(3));
+    launcher.folder.write("cd.cue", std::string(kAlbum));
+    const recorder::Unit real = launcher.add({.passesForReal = true});
+    settle();
+    qv(recorder::library::insertDisc, real,
+       recorder::SimulatedDisc{.image = launcher.folder.path(u"cd.cue")});
+    ASSERT_TRUE(comesTo([&] { return rows(kList).size() == 3; }));
+    const auto reader = [&] {
+        const auto disc = discIn(findDrive(*launcher.suite().GetEngine(), drive));
+        return toUtf8(launcher.tasks().readerOf(disc.get(), drive));
+    };
+    auto& other = *launcher.tasks().GetTaskUI(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
+    BSTR owner;
+    VARIANT_BOOL granted;
+    other.UsePath(drive, &owner, &granted);
+    go();
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Waiting for “"); }));
+    EXPECT_THAT(reader(), HasSubstr("onvert"));
+    other.UnusePaths();
+    EXPECT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_EQ(reader(), "");
 }
 
 TEST_F(Convert, SaysBesideTheButtonWhatAPressWouldDoNow) {
