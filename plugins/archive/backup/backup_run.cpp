@@ -39,6 +39,14 @@ std::vector<std::u16string> withoutVanishedIn(const std::u16string& folder,
     return images;
 }
 
+/// As the page names them; empty when it takes all files.
+std::u16string namesOf(const FileKinds& kinds, const plugin::PluginHost& host) {
+    if (std::ranges::count(kinds, kAllFiles, &FileKind::bit)) return {};
+    std::vector<std::u16string> names;
+    for (const FileKind& kind : kinds) names.push_back(GetCategoryName(host, categoryOf(kind.bit)));
+    return joined(names, u", ");
+}
+
 bool areOnSameDisks(const BackupFolders& one, const BackupFolders& other) {
     return one.source.place.disk == other.source.place.disk &&
            one.destination.place.disk == other.destination.place.disk;
@@ -101,7 +109,11 @@ void BackupRun::begin() {
                         .isUnattended = isUnattended_,
                         .layout = job_.terms.layout,
                         .verifies = job_.terms.verifies,
-                        .source = today_.source});
+                        .source = today_.source,
+                        .kinds = namesOf(job_.terms.kinds, host_),
+                        .changedSince = today_.types & kChangedSince
+                                            ? plugin::formatMoment(today_.changedSince)
+                                            : u""});
     goOnAfter(
         [ends = UsedFolders::Question(host_, job_, today_), source = today_.source,
          images = folders_.images()] {

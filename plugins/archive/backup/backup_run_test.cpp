@@ -1015,6 +1015,10 @@ TEST_F(Backup, TakesTheChosenKindsThatHaveChanged) {
     boxes.willPress({IDYES});
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("no files for: Videos.")));
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("\nOnly these kinds: Music, Photos, Videos, Your own "
+                                            "kinds\nOnly changes since "),
+                                  HasSubstr("\nThe copy is in ")));
+    keep("backup-kinds-result");
     EXPECT_EQ(outputOf("cd " + target.host().native() + "; find . -type f -not -name '.*' | sort"),
               "./Music/song.FLAC\n./Photos/sub/photo.jpg\n./Photos/sub/scan.png\n"
               "./Your own kinds/own.abc\n");
@@ -1025,7 +1029,8 @@ TEST_F(Backup, IsCompleteWhenNothingHasChanged) {
     const auto backUpWhatHasChanged = [&] {
         click(u"archiveTask.changed.chk");
         EXPECT_EQ(backUp(), DLG_Complete) << paneText();
-        EXPECT_THAT(paneText(), StartsWith("Nothing has changed since"));
+        EXPECT_THAT(paneText(), AllOf(StartsWith("Nothing has changed since"),
+                                      Not(HasSubstr("Only changes since"))));
         EXPECT_THAT(boxes.take(), IsEmpty());
         send(CT_Complete_Done);
     };
@@ -1134,7 +1139,8 @@ TEST_F(Backup, IsNothingToDiscardOnceItIsMade) {
     boxes.willPress({IDNO});
     EXPECT_EQ(beginAnew(), 1u);
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
-    EXPECT_THAT(paneText(), ContainsRegex("Folder: .*/" + source.host().filename().native()));
+    EXPECT_THAT(paneText(), ContainsRegex("\nFolder: .*/" + source.host().filename().native() +
+                                          "\nThe copy is in "));
     send(CT_Complete_Done);
     EXPECT_EQ(beginAnew(), 0u);
     EXPECT_EQ(text(u"archiveTask.path.edit").find(source.host().filename().native()),

@@ -227,7 +227,9 @@ TEST_F(Scheduled, KeepsAllThatItWasSavedWith) {
     boxes.willPress({IDYES});
     send(CT_Scheduled_Task, idOfRow(0));
     EXPECT_EQ(ended(), DLG_Complete) << paneText();
-    EXPECT_THAT(paneText(), StartsWith("Schedule “Plans”: Your backup is complete."));
+    EXPECT_THAT(paneText(), AllOf(StartsWith("Schedule “Plans”: Your backup is complete."),
+                                  HasSubstr("\nOnly these kinds: Your own kinds\n")))
+        << "whatever the page has";
     EXPECT_TRUE(exists(target.host() / "Your own kinds/sub/plan.xyz"));
     EXPECT_FALSE(exists(target.host() / "Your own kinds/letter.abc"));
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("Complete: ")));

@@ -39,8 +39,14 @@ struct RunChoices {
     /// These are those of the options unless they are given.
     std::optional<ScanFlagType> layout{};
     std::optional<bool> verifies{};
-    /// The folder with the files, which the result names; empty for files of several.
+
+    // What was chosen to be saved. The result names it, or it would be taken for more.
+    /// The folder with the files; empty for files of several.
     std::u16string source{};
+    /// The names of their kinds; empty for all.
+    std::u16string kinds{};
+    /// The moment since which they have changed; empty for whenever.
+    std::u16string changedSince{};
 };
 
 /// Drives a data disc task of the engine for a task window: scans, asks for discs and about files,

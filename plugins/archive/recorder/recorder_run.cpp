@@ -116,19 +116,33 @@ void RecorderRun::succeed(const std::u16string& whole, std::vector<std::u16strin
 }
 
 void RecorderRun::endWithNothingNew(const std::u16string& whole, const std::u16string& rest) {
+    // Both say since when.
+    if (choices_) choices_->changedSince.clear();
     succeed(whole, problems_.isAny() ? std::vector{rest} : std::vector<std::u16string>());
 }
 
 void RecorderRun::complete(const std::u16string& whole, std::vector<std::u16string> notes,
                            CompleteFlagType buttons) const {
     const bool isWhole = !problems_.isAny();
-    if (choices_ && !choices_->source.empty())
-        notes.insert(notes.begin(), host_.ownText(text::kSourceIs, shownPath(choices_->source)));
+    const std::vector<std::u16string> chosen = scope();
+    notes.insert(notes.begin(), chosen.begin(), chosen.end());
     notes.insert(notes.begin(), isWhole ? whole : problems_.account() + u'\n');
     plugin::Completion pane{host_.phrased(joined(notes, u"\n")),
                             isWhole ? buttons : buttons | CFT_Incomplete};
     if (hooks_.OnSuccess) pane.reports = hooks_.OnSuccess(pane);
     host_.panes().showComplete(pane);
+}
+
+std::vector<std::u16string> RecorderRun::scope() const {
+    if (!choices_) return {};
+    std::vector<std::u16string> lines;
+    const auto add = [&](int line, const std::u16string& chosen) {
+        if (!chosen.empty()) lines.push_back(host_.ownText(line, chosen));
+    };
+    add(text::kSourceIs, shownPath(choices_->source));
+    add(text::kOnlyKinds, choices_->kinds);
+    add(text::kOnlyChanges, choices_->changedSince);
+    return lines;
 }
 
 }  // namespace tovan::ferrow

@@ -72,6 +72,8 @@ class RecorderRun {
 
   private:
     bool keeps(std::u16string place);
+    /// What was chosen to be saved, in lines.
+    std::vector<std::u16string> scope() const;
 
     const plugin::TaskHost& host_;
     const ComPtr<Quillet::IDiscTaskQv> discTask_;
