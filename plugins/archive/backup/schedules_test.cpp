@@ -1094,7 +1094,7 @@ TEST_F(Scheduled, OneThatWasStoppedOrBrokenOffSaysSo) {
         click(u"actionCancel.btn");
         ASSERT_EQ(ended(), DLG_None) << paneText();
     }
-    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| Stopped. Last: ")));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| Stopped. Last made: ")));
     EXPECT_FALSE(IsWindowVisible(control(u"scheduler.report.button"))) << "that was another one";
 
     schedules.noteUnderWay(day, true);

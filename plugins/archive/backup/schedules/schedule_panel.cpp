@@ -186,9 +186,9 @@ std::u16string SchedulePanel::outcomeOf(const BackupSchedule& schedule) const {
     const auto made = schedule.madeAt
                           ? FileTimeToSystemTime(FileTimeToLocalFileTime(*schedule.madeAt))
                           : std::nullopt;
-    const std::u16string when = made ? plugin::formatMoment(*made) : u"";
-    return host_.ownText(outcomeText(schedule), when,
-                         host_.formatNumber(schedule.leftOut.value_or(0)));
+    return host_.ownText(outcomeText(schedule), made ? plugin::formatMoment(*made) : u"",
+                         host_.formatNumber(schedule.leftOut.value_or(0)),
+                         made ? GetDateFormat(*made) : u"");
 }
 
 const plugin::TaskPanes::Step* SchedulePanel::workOf(LONG id) const {
