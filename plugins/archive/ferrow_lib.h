@@ -36,6 +36,8 @@ struct IArchiveTask : IDispatch {
     virtual HRESULT IsOpticalDestination(VARIANT_BOOL* optical) = 0;
     /// How often the backup runs has been changed.
     virtual HRESULT FollowRepeat() = 0;
+    /// Whether the user has changed something that would be gone once that schedule is shown.
+    virtual HRESULT LosesChoices(LONG opened, VARIANT_BOOL* loses) = 0;
 };
 
 inline constexpr GUID kPluginClass = "{8E4630A2-4CF3-401D-9B19-CA5325349CC9}"_guid;
@@ -90,7 +92,8 @@ inline constexpr auto membersOf<ferrow::IArchiveTask> =
             method<&ferrow::IArchiveTask::InvalidateCurrentTask>(3, u"InvalidateCurrentTask"),
             method<&ferrow::IArchiveTask::IsCurrentTaskChanged>(4, u"IsCurrentTaskChanged"),
             method<&ferrow::IArchiveTask::IsOpticalDestination>(5, u"IsOpticalDestination"),
-            method<&ferrow::IArchiveTask::FollowRepeat>(6, u"FollowRepeat"));
+            method<&ferrow::IArchiveTask::FollowRepeat>(6, u"FollowRepeat"),
+            method<&ferrow::IArchiveTask::LosesChoices>(7, u"LosesChoices"));
 template <>
 inline constexpr GUID idOf<ferrow::ISchedulerCtrl> = "{40D24FAB-DC57-4AF7-9C9A-48EAFA7AA5EF}"_guid;
 template <>

@@ -249,7 +249,7 @@ void ArchiveTask::offerToChange(LONG failed) {
     if (!schedule || failed == given_.id) return;
     const bool hasChoices = isChanged() || !given_.record.isLike(BackupForm::defaults());
     const bool isAgreed =
-        !hasChoices ||
+        !hasChoices || keepsChoices(*schedule) ||
         host_.messageBox(
             host_.ownText(isChanged() ? text::kAskDiscardForFailed : text::kAskOpenFailed,
                           schedule->name),
@@ -317,6 +317,13 @@ HRESULT ArchiveTask::IsCurrentTaskChanged(VARIANT_BOOL* changed) {
     return resultOf([&] { *changed = isChanged(); });
 }
 
+HRESULT ArchiveTask::LosesChoices(LONG opened, VARIANT_BOOL* loses) {
+    return resultOf([&] {
+        const auto schedule = schedules_.find(opened);
+        *loses = isChanged() && !(schedule && keepsChoices(*schedule));
+    });
+}
+
 HRESULT ArchiveTask::IsOpticalDestination(VARIANT_BOOL* optical) {
     return resultOf([&] { *optical = plugin::IsOpticalDrive(host_.get(TPST_CurrentPath)); });
 }
@@ -364,24 +371,35 @@ void ArchiveTask::showUnscheduled(BackupRecord record, const ChosenPlaces& place
 }
 
 bool ArchiveTask::isChanged() const {
-    return isOtherBackup() || form_->repeat() != given_.repeat;
+    return !showsLike(given_) || form_->repeat() != given_.repeat;
 }
 
-bool ArchiveTask::isOtherBackup() const {
+bool ArchiveTask::showsLike(const BackupSchedule& backup) const {
     const BackupRecord shown = form_.value().BuildRecord();
     const BackupTerms terms = form_->terms();
     const FileKind* const own = terms.ownKind();
-    const FileKind* const givenOwn = given_.terms.ownKind();
-    const BackupRecord now = folders_.today(shownBackup()), before = folders_.today(given_);
-    const bool hasOtherDisk = now.source != before.source || now.destination != before.destination;
-    return !shown.isLike(given_.record) || hasOtherDisk ||
-           (own && (!givenOwn || own->extensions != givenOwn->extensions));
+    const FileKind* const itsOwn = backup.terms.ownKind();
+    const BackupRecord now = folders_.today(shownBackup()), its = folders_.today(backup);
+    const bool isOnSameDisks = now.source == its.source && now.destination == its.destination;
+    return shown.isLike(backup.record) && isOnSameDisks &&
+           (!own || (itsOwn && own->extensions == itsOwn->extensions));
+}
+
+bool ArchiveTask::showsSame(const BackupSchedule& backup) const {
+    return showsLike(backup) && backup.record.changedSince == form_->BuildRecord().changedSince;
 }
 
 bool ArchiveTask::isStored() const {
     const auto stored = schedules_.find(given_.id);
-    return stored && !isOtherBackup() &&
-           stored->record.changedSince == form_->BuildRecord().changedSince;
+    return stored && showsSame(*stored);
+}
+
+bool ArchiveTask::keepsChoices(const BackupSchedule& opened) const {
+    if (!showsSame(opened)) return false;
+    // What was changed in another schedule is meant for that one.
+    if (given_.id != kNoSchedule) return !isChanged();
+    const Repeat chosen = form_->repeat();
+    return chosen == given_.repeat || chosen == opened.repeat;
 }
 
 // A backup. What its user has to decide is asked at the click, and only then its disks.

@@ -21,6 +21,7 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     HRESULT UpdateSize() override;
     HRESULT InvalidateCurrentTask() override;
     HRESULT IsCurrentTaskChanged(VARIANT_BOOL* changed) override;
+    HRESULT LosesChoices(LONG opened, VARIANT_BOOL* loses) override;
     HRESULT IsOpticalDestination(VARIANT_BOOL* optical) override;
     HRESULT FollowRepeat() override;
 
@@ -69,10 +70,14 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void showUnscheduled(BackupRecord record, const ChosenPlaces& places,
                          const FileKind* ownKind = nullptr);
     bool isChanged() const;
-    /// Apart from how often it is made.
-    bool isOtherBackup() const;
+    /// Whether the page has the folders and kinds of files of that backup.
+    bool showsLike(const BackupSchedule& backup) const;
+    /// The same with its date. How often it is made does not matter.
+    bool showsSame(const BackupSchedule& backup) const;
     /// Whether the schedule that is shown makes the very same.
     bool isStored() const;
+    /// Whether all that is chosen on the page is there again once that schedule is opened.
+    bool keepsChoices(const BackupSchedule& opened) const;
 
     /// Whether a click has something to begin with. Its user sees why not.
     bool canBegin() const;

@@ -510,6 +510,52 @@ TEST_F(Scheduled, OneThatHasFailedTakesTheFormFromNoOtherUnasked) {
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
 }
 
+TEST_F(Scheduled, TakesThePlaceOfTheSameChoicesUnasked) {
+    const fs::path disk = target.host() / "disk";
+    fs::create_directory(disk);
+    setDestination(pathOf(disk));
+    saveSchedule(u"Week", kWeekly);
+    const auto chooseTheSame = [&] {
+        send(CT_New);
+        chooseSource(source.host());
+        setDestination(pathOf(disk));
+        boxes.take();
+    };
+    const auto isOpen = [this] {
+        return ComboBox(control(u"scheduler.option.combo")).selected() == kWeekly;
+    };
+    for (const bool isMade : {false, true}) {
+        chooseTheSame();
+        if (isMade) {
+            fs::create_directory(disk);
+            EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+            send(CT_Complete_Done);
+        }
+        removeTree(disk);
+        boxes.willPress({IDYES});
+        send(CT_Scheduled_Task, idOfRow(0));
+        EXPECT_EQ(ended(), DLG_Error);
+        boxes.take();
+        EXPECT_FALSE(isOpen());
+        send(CT_Error_Cancel);
+        EXPECT_THAT(boxes.take(), IsEmpty()) << isMade;
+        EXPECT_TRUE(isOpen());
+    }
+
+    chooseTheSame();
+    clickRow(u"scheduler.listView", 0);
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_TRUE(isOpen());
+
+    // How often it shall be made is a choice as well.
+    chooseTheSame();
+    choose(kDaily);
+    boxes.willPress({IDNO});
+    clickRow(u"scheduler.listView", 0);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("not saved in a schedule")));
+    EXPECT_FALSE(isOpen());
+}
+
 TEST_F(Scheduled, TryingAgainMeansTheOneOnThePageAndHidesNoOther) {
     for (const char16_t* const name : {u"A", u"B"}) {
         setDestination(target.path(name));

@@ -261,15 +261,17 @@ bool SchedulePanel::open(LONG id) {
 void SchedulePanel::followSelection() {
     const LONG wanted = selectedId();
     if (wanted == current_) return;
-    if (wanted == kNoSchedule || !mayDiscard() || !open(wanted)) setCurrent(current_);
+    if (wanted == kNoSchedule || !mayOpen(wanted) || !open(wanted)) setCurrent(current_);
 }
 
 void SchedulePanel::reopen() {
-    if (mayDiscard()) open(current_);
+    if (mayOpen(current_)) open(current_);
 }
 
-bool SchedulePanel::mayDiscard() const {
-    return !asks(&IArchiveTask::IsCurrentTaskChanged) ||
+bool SchedulePanel::mayOpen(LONG id) const {
+    VARIANT_BOOL losesChoices = false;
+    task_->LosesChoices(id, &losesChoices);
+    return !losesChoices ||
            host_.messageBox(host_.ownText(text::kAskDiscardChanges), MB_YESNO,
                             host_.verbs(hub_text::kVerbDiscard, hub_text::kVerbKeep)) == IDYES;
 }

@@ -50,8 +50,8 @@ class SchedulePanel {
     std::u16string meaning() const;
     void layOut() const;
     void setOpen(bool isOpen);
-    /// What is shown may go.
-    bool mayDiscard() const;
+    /// Whether that schedule may take the place of what is shown.
+    bool mayOpen(LONG id) const;
     std::u16string outcomeOf(const BackupSchedule& schedule) const;
     /// Null for a schedule that rests.
     const plugin::TaskPanes::Step* workOf(LONG id) const;
