@@ -1,5 +1,7 @@
 #include "plugins/framework/time_stamps.h"
 
+#include <algorithm>
+
 #include "platform/base/format.h"
 #include "platform/base/locale.h"
 
@@ -13,6 +15,14 @@ std::u16string GetTimeStamp() {
     const SYSTEMTIME now = GetLocalTime();
     return format(u"%02d%02d%02d_%02d%02d", now.year % 100, now.month, now.day, now.hour,
                   now.minute);
+}
+
+bool isTimeStamp(std::u16string_view name) {
+    constexpr std::u16string_view kModel = u"000000_0000";
+    const auto isAlike = [](char16_t c, char16_t model) {
+        return model == u'_' ? c == model : c >= u'0' && c <= u'9';
+    };
+    return std::ranges::equal(name, kModel, isAlike);
 }
 
 std::u16string GetShortDateString() {

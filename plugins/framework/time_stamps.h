@@ -15,6 +15,8 @@ std::u16string formatMoment(const SYSTEMTIME& local);
 
 /// "070315_1432".
 std::u16string GetTimeStamp();
+/// Whether it tells any moment that way.
+bool isTimeStamp(std::u16string_view name);
 std::u16string GetShortDateString();
 /// "<prefix>_031507_143205.zembo".
 std::u16string MakeProjectFileName(std::u16string_view prefix);

@@ -103,8 +103,10 @@ DataDiscRecorder::Hooks DataDiscProject::hooks() {
                 scanPanel_.recorded();
                 const auto files = recorder_.container().query<IFileSourcesQv>();
                 const bool isNew = isSet(files, &IFileSourcesQv::TakeNewOnDisc);
+                bool isOnOther = false;
+                name_.keepDuring([&] { isOnOther = appender_.recorded(recorder_.volumeLabel()); });
                 // Known to the project, it can be continued by whoever opens that.
-                if (appender_.recorded() || isNew) changed();
+                if (isOnOther || isNew) changed();
                 // They may have been written to since they were checked. On any disc that has them,
                 // the project knows them again.
                 files->Renew(IFileSourcesQv::SleepingDisks::left);
@@ -130,9 +132,8 @@ void DataDiscProject::show() {
 void DataDiscProject::showContainer() {
     const auto container = recorder_.container();
     if (container == shown_) return;
-    CheckError(view_->put_FileContainer(container.get()));
+    name_.keepDuring([&] { CheckError(view_->put_FileContainer(container.get())); });
     shown_ = container;
-    if (!appender_.isLoaded() && !label_.empty()) view_->put_VolumeLabel(label_);
 }
 
 std::u16string DataDiscProject::shownFolder() const {
@@ -166,13 +167,14 @@ void DataDiscProject::changed() {
     if (loading_ == DiscAppender::Which::saved || loading_ == DiscAppender::Which::again)
         return updateStatus();
     // What its user puts into an emptied list has nothing to do with the disc that this was on.
-    if (appender_.awaitsDisc() && hadContent_ && !hasContent()) appender_.beginNewDisc();
+    if (appender_.awaitsDisc() && hadContent_ && !hasContent())
+        name_.keepDuring([this] { appender_.beginNewDisc(); });
     const ProjectState now = state();
     const bool isNew = isEmpty();
     if (isNew && !host_.get(kIsEmptyProject)) {
         // Its user has emptied it, and the file keeps what it has.
         host_.taskUI().SendTaskCmd(kProjectEmptied);
-        appender_.setDiscOfProject({});
+        name_.keepDuring([this] { appender_.setDiscOfProject({}); });
     }
     host_.taskUI().SetTaskFlag(vn::TaskFlag::modified, !isNew && (now.edited || now.discLoaded));
     updateStatus();
@@ -258,8 +260,7 @@ DiscAppender::Load DataDiscProject::LoadDisc(DiscAppender::Which which) {
     if (host_.get(TPBT_Running) || loading_) return failed;
     loading_ = which;
     const ShownDisc before = shownDisc();
-    const std::u16string label = which == saved ? appender_.discToLoad()->newLabel
-                                                : valueOf(view_, &View::get_VolumeLabel).str();
+    const std::u16string wanted = name_.wanted();
     host_.taskUI().SetCursor(CT_Busy);
     const DiscAppender::Load outcome = [&] {
         const InputPause pause(window_);
@@ -273,9 +274,7 @@ DiscAppender::Load DataDiscProject::LoadDisc(DiscAppender::Which which) {
     showContainer();
     const bool isLoaded = outcome == done || outcome == another;
     const bool isKnown = outcome == done && (which == saved || which == again);
-    const bool keepsLabel =
-        outcome == done && (which == again || (which == saved && !label.empty()));
-    if (isLoaded) view_->put_VolumeLabel(keepsLabel ? label : appender_.volumeLabel());
+    if (isLoaded) name_.show(wanted);
     isLoaded && !isKnown ? changed() : updateStatus();
     if (isLoaded && shownDisc().isSameDisc(before)) tellOutdatedEdits();
     return outcome;
@@ -337,12 +336,10 @@ void DataDiscProject::noteProjectFile(IFileSourcesQv& files) const {
 }
 
 bool DataDiscProject::save(std::u16string_view path) {
-    const std::u16string label = valueOf(view_, &View::get_VolumeLabel).str();
-    if (!appender_.isLoaded()) label_ = label;
-    ProjectFile project{.label = label_,
+    ProjectFile project{.label = name_.wanted(),
                         .bootImage = valueOf(view_, &View::get_BootablePath).str(),
                         .bootType = bootType_,
-                        .disc = appender_.discOfProject(label)};
+                        .disc = appender_.discOfProject()};
     project.takeFrom(*recorder_.container());
     noteProjectFile(*recorder_.container().query<IFileSourcesQv>());
     return project.save(path);
@@ -368,8 +365,7 @@ bool DataDiscProject::open(std::u16string_view path) {
     clock_.later(0, [this] {
         if (awaitLoading() && appender_.discToLoad()) LoadDisc(DiscAppender::Which::saved);
     });
-    label_ = project->label;
-    if (!label_.empty()) view_->put_VolumeLabel(label_);
+    name_.show(project->label);
     updateStatus();
     // The launcher may be starting, and must not wait until this is read.
     if (FAILED(filled))
@@ -395,15 +391,16 @@ void DataDiscProject::discard() {
     recorder_.ResetScanCategories();
     recorder_.forgetAgreed();
     scanPanel_.reset();
-    label_.clear();
     appender_.setDiscOfProject({});
     letGoOfDisc();
     view_->Empty();
 }
 
 void DataDiscProject::letGoOfDisc() {
-    appender_.letGo();
-    showContainer();
+    name_.keepDuring([this] {
+        appender_.letGo();
+        showContainer();
+    });
 }
 
 void DataDiscProject::ResetProject() {
@@ -440,7 +437,7 @@ void DataDiscProject::record() {
     }
 
     ApplyDiscSettings(host_, recorder_.task());
-    recorder_.setLabel(valueOf(view_, &View::get_VolumeLabel).str());
+    recorder_.setLabel(name_.toRecord());
     host_.panes().showProgress({.status = host_.hubText(hub_text::kPleaseWait)});
     const StartDiscTaskType what = recorder_.applyVolumeSettings();
     const HRESULT started =

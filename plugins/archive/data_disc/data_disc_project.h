@@ -2,7 +2,7 @@
 
 #include "engine/interfaces/file_sources.h"
 #include "platform/window/message_window.h"
-#include "plugins/archive/data_disc/disc_appender.h"
+#include "plugins/archive/data_disc/disc_name.h"
 #include "plugins/archive/data_disc/image_destination.h"
 #include "plugins/archive/data_disc/project_status.h"
 #include "plugins/archive/data_disc/scan_panel.h"
@@ -111,10 +111,9 @@ class DataDiscProject {
     ImageDestination image_{host_};
     DataDiscRecorder recorder_;
     DiscAppender appender_{host_, recorder_};
+    const DiscName name_{host_, view_, appender_};
     const ProjectStatus status_{host_, recorder_};
     ComPtr<DataDiscRecorder::Container> shown_;
-    /// What the project calls its disc, as it was saved or kept last. A loaded disc has another.
-    std::u16string label_;
     BootImageType bootType_ = BIT_None;
     /// When its state was last told.
     bool hadContent_ = false;

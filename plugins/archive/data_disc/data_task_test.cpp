@@ -4,6 +4,7 @@
 
 #include <ctime>
 #include <fstream>
+#include <regex>
 
 #include "launcher/core/task_objects/hub_task_ui.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -19,6 +20,7 @@
 #include "platform/system/modules.h"
 #include "platform/testing/fstab.h"
 #include "platform/testing/privileges.h"
+#include "platform/testing/test_clock.h"
 #include "platform/window/input.h"
 #include "platform/window/keys.h"
 #include "plugins/archive/commands.h"
@@ -83,6 +85,13 @@ struct DataDisc : AllTasksScene {
         settle();
         return image;
     }
+    /// Of a disc.
+    static std::string nameOf(const std::u16string& image) {
+        const std::string info = xorriso(image, "-pvd_info");
+        std::smatch name;
+        std::regex_search(info, name, std::regex("Volume Id +: (.*)"));
+        return name.str(1);
+    }
     /// Discs that were begun in one second are taken for the same.
     static void makeOlder(const std::u16string& image) {
         std::fstream(toHostPath(image), std::ios::in | std::ios::out).seekp(16 * 2048 + 813)
@@ -138,7 +147,7 @@ TEST_F(DataDisc, RecordsWhatTheViewShows) {
 
     const std::u16string image = record();
     EXPECT_EQ(filesOn(image), (Files{"Grüße.txt=one", "Letters/b.txt=newer"}));
-    EXPECT_THAT(xorriso(image, "-pvd_info"), testing::HasSubstr("Volume Id    : Post"));
+    EXPECT_EQ(nameOf(image), "Post");
     EXPECT_TRUE(ui().hasUnsavedProject()) << "A disc is no saved project.";
     EXPECT_TRUE(said({}));
 }
@@ -1446,7 +1455,7 @@ TEST_F(DataDisc, ADiscThatHasAllIsNotRecordedAgain) {
 
     SetFocus(GetDlgItem(view(), Browser::kAddressBox));
     name(u"Summer");
-    EXPECT_THAT(xorriso(record(), "-pvd_info"), testing::HasSubstr("Volume Id    : Summer"));
+    EXPECT_EQ(nameOf(record()), "Summer");
 }
 
 TEST_F(DataDisc, AProjectKnowsItsDiscWhateverHasBecomeOfItsFiles) {
@@ -1774,8 +1783,8 @@ TEST_F(DataDisc, AProjectComesBackWithTheDiscThatItGoesTo) {
     rename(u"Weber family");
     comesBack(u"Weber family", {"Births", "tree"}, true);
     ASSERT_EQ(record(), image);
-    EXPECT_THAT(xorriso(image, "-pvd_info"), testing::HasSubstr("Volume Id    : Weber family"));
-    comesBack(u"Weber", {"Births", "tree"}, false);
+    EXPECT_EQ(nameOf(image), "Weber family");
+    comesBack(u"Weber family", {"Births", "tree"}, false);
 
     desktop.click(placeOf(0));
     boxes.willPress({IDYES});
@@ -1791,6 +1800,57 @@ TEST_F(DataDisc, AProjectComesBackWithTheDiscThatItGoesTo) {
     EXPECT_EQ(filesOn(next), (Files{"Deaths/b=Schmid", "tree=Weber"}));
     EXPECT_EQ(filesOn(image), (Files{"Births/a=Weber", "tree=Weber"}));
     comesBack(u"Schmid", {"Deaths", "tree"}, false);
+}
+
+TEST_F(DataDisc, ATypedNameStaysUntilADiscHasItWhicheverThatIs) {
+    const HWND label = GetDlgItem(view(), Browser::kAddressBox);
+    const auto type = [&](std::u16string_view text) {
+        SetFocus(label);
+        name(text);
+    };
+    const std::u16string used = insertUsedDisc();
+    drop({file("second.txt", "two")}, list());
+    type(u"Summer");
+    continueDisc(used);
+    EXPECT_EQ(GetWindowText(label), u"Summer");
+    ASSERT_EQ(record(), used);
+    EXPECT_EQ(nameOf(used), "Summer");
+    EXPECT_EQ(GetWindowText(label), u"Summer");
+
+    // Nothing else is new, and the disc is not loaded.
+    type(u"Autumn");
+    boxes.take();
+    boxes.willPress({IDYES});
+    ASSERT_EQ(record(), used);
+    EXPECT_TRUE(said({"This project adds to"}));
+    EXPECT_EQ(nameOf(used), "Autumn");
+    EXPECT_EQ(GetWindowText(label), u"Autumn");
+
+    // What others have called it since is not undone.
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    send(CT_New);
+    EXPECT_EQ(GetWindowText(label), u"My disc");
+    continueDisc(used);
+    type(u"Winter");
+    record();
+    send(CT_New);
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+    EXPECT_EQ(GetWindowText(label), u"Autumn");
+    click(u"dataTask.loadDisc.button");
+    EXPECT_EQ(GetWindowText(label), u"Winter");
+}
+
+TEST_F(DataDisc, WithoutANameADiscIsCalledAfterItsOwnTime) {
+    const TestClock clock;
+    const HWND label = GetDlgItem(view(), Browser::kAddressBox);
+    drop({file("a", "one")}, list());
+    EXPECT_EQ(GetWindowText(label), u"My disc");
+    for (const auto& [minute, disc] : {std::pair{2, "080315_1402"}, {3, "080315_1403"}}) {
+        setTestTime(utc(2008, 3, 15, 13, static_cast<WORD>(minute)));
+        EXPECT_EQ(nameOf(record()), disc);
+        EXPECT_EQ(toUtf8(GetWindowText(label)), disc);
+    }
 }
 
 /// A disc image that "Direct to disc" has made, and to which it goes on adding files.
@@ -1881,7 +1941,7 @@ TEST_F(SharedDisc, IsRecordedAsItIsNowWithWhatItsUserHasChanged) {
     EXPECT_TRUE(said({}));
     EXPECT_EQ(filesOn(image),
               (Files{"direct.txt=direct", "last.txt=last", "plan.txt=plan", "second.txt=two"}));
-    EXPECT_THAT(xorriso(image, "-pvd_info"), testing::HasSubstr("Volume Id    : Summer"));
+    EXPECT_EQ(nameOf(image), "Summer");
 }
 
 TEST_F(SharedDisc, WhoRecordsWhileItIsReadAnewHearsWhatHasChanged) {

@@ -39,30 +39,34 @@ bool DiscAppender::isLoadedIn(std::u16string_view drive) const {
 
 // Which disc
 
-ProjectDisc DiscAppender::discOfProject(std::u16string_view label) const {
+ProjectDisc DiscAppender::discOfProject() const {
     if (toLoad_ && !isLoaded()) return *toLoad_;
-    ProjectDisc disc{.image = imageOfProject(), .continued = continued_, .isLoaded = isLoaded()};
-    if (disc.isLoaded && label != volumeLabel_) disc.newLabel = label;
-    return disc;
+    return {.image = imageOfProject(),
+            .label = volumeLabel_,
+            .continued = continued_,
+            .isLoaded = isLoaded()};
 }
 
 void DiscAppender::setDiscOfProject(const ProjectDisc& disc) {
     own_.set(disc.image);
+    volumeLabel_ = disc.label;
     continued_ = disc.continued;
     toLoad_ = disc.isLoaded ? std::optional(disc) : std::nullopt;
 }
 
 void DiscAppender::beginNewDisc() {
     continued_.clear();
+    volumeLabel_.clear();
     toLoad_.reset();
 }
 
-bool DiscAppender::recorded() {
+bool DiscAppender::recorded(const std::u16string& label) {
     const ComPtr<Drive> drive = host_.currentDrive();
     // An image file of the user's own choice is no disc of the project.
     if (!drive) return false;
     // Its user has chosen a new one.
     if (!isLoaded()) beginNewDisc();
+    volumeLabel_ = label;
     const std::u16string before = imageOfProject();
     own_.keep(drive.get());
     return imageOfProject() != before;

@@ -24,7 +24,6 @@ class DiscAppender {
     /// Whether the loaded disc goes when this drive lets go of what is in there.
     bool isLoadedIn(std::u16string_view drive) const;
     const std::u16string& drivePath() const { return drivePath_; }
-    const std::u16string& volumeLabel() const { return volumeLabel_; }
 
     /// The disc image that the project is on; empty for none.
     std::u16string imageOfProject() const { return own_.path(); }
@@ -34,8 +33,12 @@ class DiscAppender {
     /// Whether such a disc is not loaded, so that only its user knows where the next files go.
     bool awaitsDisc() const { return !continued_.empty() && !isLoaded(); }
 
-    /// To be saved with the project, whose list has that label now.
-    ProjectDisc discOfProject(std::u16string_view label) const;
+    /// The name that the disc has which was loaded or recorded last; empty once the next is a new
+    /// one that has nothing to do with it.
+    const std::u16string& volumeLabel() const { return volumeLabel_; }
+
+    /// To be saved with the project.
+    ProjectDisc discOfProject() const;
     /// Of a project that is opened, or begun anew. One that was saved with a loaded disc is yet to
     /// load it, and is saved as it was until then.
     void setDiscOfProject(const ProjectDisc& disc);
@@ -52,8 +55,9 @@ class DiscAppender {
     /// From the destination drive. What goes wrong has been told, and takes nothing from the
     /// project.
     Load LoadDisc(Which which);
-    /// What was just recorded can be continued. True when the project is on another image now.
-    bool recorded();
+    /// What was just recorded under that name can be continued. True when the project is on another
+    /// image now.
+    bool recorded(const std::u16string& label);
     /// Before a recording: waits for the task's turn at the drive, and puts the image of a loaded
     /// disc back in. False when there is nothing to record to, which has been told: a disc that is
     /// gone for good is loaded no more.
@@ -92,7 +96,7 @@ class DiscAppender {
     const OlderHost& host_;
     DataDiscRecorder& recorder_;
     plugin::OwnImage own_{host_};
-    /// Of the disc that was loaded last.
+    /// In which a disc was loaded last.
     std::u16string drivePath_;
     std::u16string volumeLabel_;
     ComPtr<Quillet::IDiscQv> asLoaded_;

@@ -56,13 +56,13 @@ std::optional<ProjectFile> ProjectFile::load(std::u16string_view path) {
     ProjectFile project;
     for (const std::u16string_view line : lines | std::views::drop(1)) {
         const auto [kind, first, second, third] = fieldsOf(line);
-        if (kind == u"label") project.label = first;
+        if (kind == u"label") {
+            project.label = first;
+            project.disc.label = second;
+        }
         if (kind == u"disc") project.disc.image = first;
         if (kind == u"continued") project.disc.continued = first;
-        if (kind == u"loaded") {
-            project.disc.isLoaded = true;
-            project.disc.newLabel = first;
-        }
+        if (kind == u"loaded") project.disc.isLoaded = true;
         if (kind == u"disconly")
             project.onlyOnDisc.push_back({std::u16string(first), std::u16string(second)});
         if (kind == u"edit")
@@ -86,13 +86,13 @@ bool ProjectFile::save(std::u16string_view path) const {
         text.append(u"\n").append(kind).append(u"\t").append(one).append(u"\t").append(other);
         if (!last.empty()) text.append(u"\t").append(last);
     };
-    add(u"label", label, {});
+    add(u"label", label, disc.label);
     if (!disc.image.empty()) add(u"disc", disc.image, {});
     if (!bootImage.empty()) add(u"boot", format(u"%d", int{bootType}), bootImage);
     for (const auto& [source, mediaPath, notes] : places) add(u"entry", mediaPath, source, notes);
     for (const auto& [path, newName, what] : discEdits) add(u"edit", path, newName, what);
     if (!disc.continued.empty()) add(u"continued", disc.continued, {});
-    if (disc.isLoaded) add(u"loaded", disc.newLabel, {});
+    if (disc.isLoaded) add(u"loaded", {}, {});
     for (const auto& [mediaPath, version] : onlyOnDisc) add(u"disconly", mediaPath, version);
     return replaceFile(path, std::as_bytes(std::span(text)));
 }

@@ -14,19 +14,20 @@ namespace tovan::ferrow {
 struct ProjectDisc {
     /// The disc image that the project is on, where discs are images; empty for none.
     std::u16string image;
+    /// The name that the disc has.
+    std::u16string label;
     /// What its user calls the disc to which the project has added; empty for none.
     std::u16string continued;
     /// Whether the next files go to that one. Else they go to a new disc, unless its user says
     /// otherwise when they are recorded.
     bool isLoaded = false;
-    /// What a loaded disc will be called from then on; empty when it keeps its name.
-    std::u16string newLabel;
 };
 
 /// What a data disc's project holds, as it is saved: a line of UTF-16 for each part, whose fields
 /// are separated by tabs. The suite's paths have no control characters.
 struct ProjectFile {
-    /// Of a new disc.
+    /// What the disc is to be called from its next recording on; empty when it keeps its name, and
+    /// for a new one that its user has not named.
     std::u16string label;
     std::u16string bootImage;
     BootImageType bootType = BIT_None;

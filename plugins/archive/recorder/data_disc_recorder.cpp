@@ -183,6 +183,10 @@ void DataDiscRecorder::setLabel(std::u16string volumeLabel, std::u16string descr
     parts_->label = {std::move(volumeLabel), std::move(description)};
 }
 
+const std::u16string& DataDiscRecorder::volumeLabel() const {
+    return parts_->label.volume;
+}
+
 HRESULT DataDiscRecorder::useDrive(const ComPtr<Drive>& drive) {
     if (!drive) return task_error::placeholderDrive;
     if (const HRESULT result = discTask().put_Drive(drive.get()); FAILED(result)) return result;

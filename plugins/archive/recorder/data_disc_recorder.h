@@ -176,6 +176,7 @@ class DataDiscRecorder {
 
     /// Gives the engine the label; the disc labeler gets both.
     void setLabel(std::u16string volumeLabel, std::u16string description = {});
+    const std::u16string& volumeLabel() const;
     /// Gives the engine the drive and the user's speeds, and has it eject the finished disc.
     HRESULT useDrive(const ComPtr<Drive>& drive);
     /// Gives it publisher, preparer, application and the choice of dates. Answers what to start it
