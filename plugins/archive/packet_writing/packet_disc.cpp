@@ -93,18 +93,18 @@ bool PacketDisc::takesFiles(const ComPtr<Disc>& disc) const {
            own_.isIn(host_.currentDrive().get());
 }
 
-bool PacketDisc::findOwnDisc(HWND owner) {
-    if (own_.path().empty() || takesFiles(host_.currentDisc())) return true;
-    if (!begin(owner)) return false;
+PacketDisc::OwnDisc PacketDisc::findOwnDisc(HWND owner) {
+    if (own_.path().empty() || takesFiles(host_.currentDisc())) return OwnDisc::found;
+    if (!begin(owner)) return OwnDisc::notNow;
     const auto whyNot = own_.putIn(host_.currentDrive().get());
     end();
-    if (!whyNot) return true;
-    // Then any other disc will do. It stays the task's until there is one.
+    if (!whyNot) return OwnDisc::found;
+    // It stays the task's until there is another.
     if (whyNot->isFinal)
         host_.messageBox(host_.ownText(kOwnImageGone, shownPath(own_.path())));
     else if (!whyNot->failure.text.empty())
         host_.messageBox(whyNot->failure.text);
-    return whyNot->isFinal;
+    return whyNot->isFinal ? OwnDisc::gone : OwnDisc::notNow;
 }
 
 bool PacketDisc::keepsOwnDisc() {
@@ -214,7 +214,8 @@ void PacketDisc::copy(HWND owner, const std::vector<std::u16string>& files) {
 }
 
 void PacketDisc::format(HWND owner) {
-    if (!isFree() || !findOwnDisc(owner)) return;
+    // Formatting makes a new one in place of one that is gone.
+    if (!isFree() || findOwnDisc(owner) == OwnDisc::notNow) return;
     const ComPtr<Disc> disc = host_.currentDisc();
     if (!isUsable(disc) || !mayFormat(disc) || !begin(owner)) return;
     const bool isFormatted = run(&Quillet::IZelDataTask::LaunchFormat, kFormatting);
@@ -243,7 +244,7 @@ bool PacketDisc::mayFormat(const ComPtr<Disc>& disc) const {
 }
 
 void PacketDisc::finish(HWND owner) {
-    if (!isFree() || !findOwnDisc(owner)) return;
+    if (!isFree() || findOwnDisc(owner) != OwnDisc::found) return;
     const ComPtr<Disc> disc = host_.currentDisc();
     if (!isUsable(disc)) return;
     if (!takesFiles(disc)) return void(host_.messageBox(host_.ownText(kNotPrepared)));
@@ -285,7 +286,7 @@ bool PacketDisc::CheckNeedsFormat(HWND owner, const ComPtr<Disc>& disc) {
 // Copying
 
 void PacketDisc::add(HWND owner, const std::vector<std::u16string>& files) {
-    if (files.empty() || !isFree() || !findOwnDisc(owner)) return;
+    if (files.empty() || !isFree() || findOwnDisc(owner) != OwnDisc::found) return;
     const ComPtr<Disc> disc = host_.currentDisc();
     if (!isUsable(disc) || CheckNeedsFormat(owner, disc) || !begin(owner)) return;
     // Cancel takes its place.

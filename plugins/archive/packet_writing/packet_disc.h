@@ -45,9 +45,10 @@ class PacketDisc {
         const InputPause pause;
     };
 
-    /// Before each work with it: the task's own, where another may have taken its place. False when
-    /// nothing is to follow.
-    bool findOwnDisc(HWND owner);
+    enum class OwnDisc { found, gone, notNow };
+    /// Before each work with it: the task's own, where another may have taken its place. Why it is
+    /// not there has been told.
+    OwnDisc findOwnDisc(HWND owner);
     /// Somebody may have continued the task's image as a data disc, or replaced it. Only the image
     /// tells, and one that takes no more files is the task's no longer.
     bool keepsOwnDisc();

@@ -168,8 +168,7 @@ TEST_F(PacketWriting, SaysThatItsDiscIsAwayAndGoesOnWithItOnceItIsBack) {
     ASSERT_TRUE(MoveFile(own, away));
     drop({file("a.txt", "one")}, dropWindow());
     settle();
-    EXPECT_TRUE(said(
-        {"Put it back in its place, or format a new one", "only after it has been formatted"}));
+    EXPECT_TRUE(said({"Put it back in its place, or format a new one"}));
 
     ASSERT_TRUE(MoveFile(away, own));
     drop({file("a.txt", "one")}, dropWindow());
