@@ -4,6 +4,7 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/base/path_text.h"
 #include "platform/base/sort_key.h"
 #include "platform/base/text.h"
 #include "platform/shell/file_info.h"
@@ -12,6 +13,11 @@
 #include "platform/window/background_question.h"
 
 namespace tovan::launcher::file_view {
+
+std::u16string Entry::ending() const {
+    const std::u16string last = extension(name);
+    return isFolder() || last == name ? u"" : last;
+}
 
 std::optional<Entry> bootImageEntry(std::u16string_view path) {
     if (path.empty()) return std::nullopt;

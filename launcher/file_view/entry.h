@@ -33,6 +33,8 @@ struct Entry {
 
     bool isFolder() const { return kind == Kind::folder; }
     bool isBootImage() const { return kind == Kind::bootImage; }
+    /// Without which nothing opens the file; empty where the name has no other part.
+    std::u16string ending() const;
 };
 
 /// Nothing when there is no such file.

@@ -119,7 +119,8 @@ void FileCommands::NewFolder(std::u16string folder) {
 
 bool FileCommands::ValidateNewName(const Entry& entry, std::u16string_view name) const {
     const auto fault = [&] {
-        if (name.empty()) return text::kNameEmpty;
+        // Who deletes what is selected leaves the ending alone.
+        if (name.empty() || name == entry.ending()) return text::kNameEmpty;
         if (name.find_first_of(kInvalidInFileNames) != name.npos) return hub_text::kFileNameInvalid;
         if (name.find(u';') != name.npos) return text::kNameWithSemicolon;
         return holdsName(files_.entriesOf(parentFolder(entry.mediaPath)), name) ? text::kNameTaken

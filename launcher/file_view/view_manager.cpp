@@ -187,9 +187,8 @@ void CViewManager::OnDoubleClick(const NMLISTVIEW& click) {
 bool CViewManager::OnBeginLabelEdit(NMLVLABELEDIT& edit) {
     const Entry* const entry = parts_->browser.list().at(edit.item);
     if (!entry || entry->isBootImage()) return true;
-    // Who types another name keeps the ending, without which nothing opens the file.
-    const std::size_t ending = entry->isFolder() ? 0 : extension(entry->name).size();
-    if (ending < entry->name.size()) edit.selected = entry->name.size() - ending;
+    // Who types another name keeps the ending.
+    edit.selected = entry->name.size() - entry->ending().size();
     return false;
 }
 

@@ -128,6 +128,8 @@ TEST_F(FileViewTest, RenamingRefusesWhatADiscCannotHold) {
         {u"a?b", "cannot contain any of these"},
         {u"a;b", "semicolon"},
         {u" . ", "Please enter a name"},
+        // All that was selected is deleted.
+        {u".txt", "Please enter a name"},
         {u"B.TXT", "“a.txt” cannot be renamed"},
     };
     for (const auto& [name, said] : kRefused) {
