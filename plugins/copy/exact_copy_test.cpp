@@ -712,7 +712,8 @@ TEST_F(CopyFromDriveToDrive, OffersToEraseNoDiscThatWouldNotDo) {
     });
     send(CT_Error_Retry);
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("does not suit this task")));
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr("The DVD+RW that was in the drive does not suit")));
     expectSame(dvd, "data.iso");
 }
 

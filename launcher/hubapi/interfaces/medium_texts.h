@@ -28,7 +28,8 @@ constexpr int mediumName(MediaPhysicalType medium) {
     return kMediumOther;
 }
 
-/// Why a disc will not do that is in the drive while another is asked for.
+/// Why the last disc will not do while another is asked for. Its tray is open by then, so the text
+/// must hold whatever is put there.
 constexpr int objectionTo(bool isBlank, bool isOfKind, NeedMediaType needed) {
     if (isBlank || !isOfKind) return kDiscUnsuitable;
     if (needed & NMT_BLANK) return kDiscNotBlank;
