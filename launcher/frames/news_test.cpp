@@ -905,8 +905,8 @@ TEST(CutOffByALogOffOrACrash, IsToldAsWhatItHasLeft) {
         {PSFT_KeepsFinished, "finished by then is there."},
         {PSFT_OnlyVerifies, "complete, but not verified."},
         {PSFT_MakesImage, "A disc image that was not finished is not there."},
-        {PSFT_WritesDisc, "may be unusable."},
-        {PSFT_DisableCancel, "may be unusable."},
+        {PSFT_WritesDisc, "may be unusable, unless it is rewritable."},
+        {PSFT_DisableCancel, "may be unusable, unless it is rewritable."},
     };
     for (const auto& [flags, told] : cases) {
         copy.progressPane().put_Flags(flags);

@@ -1248,10 +1248,11 @@ TEST(NextStart, TellsWhatWasAskedForAndDidNotHappen) {
 
 TEST(NextStart, TellsOfASpoiledDiscAlsoIfWhatWasRecordedComesAgain) {
     const Asked backup{.run = PSFT_WritesDisc, .name = u"Night", .comesAgain = u"Night"};
-    EXPECT_THAT(toldAfter(backup, End::crash),
-                ElementsAre("Rip (Night): This was still at work and has been stopped. Its disc is "
-                            "incomplete and may be unusable.",
-                            HasSubstr("(Night): This is still due")));
+    EXPECT_THAT(
+        toldAfter(backup, End::crash),
+        ElementsAre("Rip (Night): This was still at work and has been stopped. Its disc may "
+                    "be unusable, unless it is rewritable.",
+                    HasSubstr("(Night): This is still due")));
 }
 
 TEST(NextStart, TellsOfASuccessUnlessItsUserHasClosedTheProgramOverItsMark) {
