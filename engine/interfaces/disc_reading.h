@@ -18,6 +18,9 @@ struct IDiscReadingQv : IUnknown {
     virtual HRESULT get_Incomplete(VARIANT_BOOL* incomplete) = 0;
     /// It is an image whose sound files have more than a CD, and so than what is read from it.
     virtual HRESULT get_FromFinerSound(VARIANT_BOOL* finer) = 0;
+    /// It is an image that does not tell of what kind of disc it is. That which the other members
+    /// name is the smallest with room for it.
+    virtual HRESULT get_MediumUnknown(VARIANT_BOOL* unknown) = 0;
 };
 template <>
 inline constexpr GUID idOf<IDiscReadingQv> = "{B2C9E0F4-5D17-4E63-9A8B-7F31D60C2E95}"_guid;
@@ -42,11 +45,18 @@ inline bool mayBeSameDisc(IUnknown* one, IUnknown* other) {
     return areAlike(one, other, &IDiscReadingQv::get_Fingerprint);
 }
 
+inline bool tells(IUnknown* disc, HRESULT (IDiscReadingQv::*get)(VARIANT_BOOL*)) {
+    VARIANT_BOOL fact = false;
+    if (const auto known = ComPtr(disc).query<IDiscReadingQv>()) (known.get()->*get)(&fact);
+    return fact;
+}
 /// Whether something may be missing on the disc, since its recording was broken off.
 inline bool isIncomplete(IUnknown* disc) {
-    VARIANT_BOOL incomplete = false;
-    if (const auto known = ComPtr(disc).query<IDiscReadingQv>()) known->get_Incomplete(&incomplete);
-    return incomplete;
+    return tells(disc, &IDiscReadingQv::get_Incomplete);
+}
+/// Whether nobody can say if that image is of a CD, a DVD or another disc.
+inline bool isMediumUnknown(IUnknown* disc) {
+    return tells(disc, &IDiscReadingQv::get_MediumUnknown);
 }
 
 }  // namespace tovan

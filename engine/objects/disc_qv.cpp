@@ -138,6 +138,9 @@ HRESULT DiscQv::get_Incomplete(VARIANT_BOOL* incomplete) {
 HRESULT DiscQv::get_FromFinerSound(VARIANT_BOOL* finer) {
     return answer(finer, &recorder::Disc::fromFinerSound);
 }
+HRESULT DiscQv::get_MediumUnknown(VARIANT_BOOL* unknown) {
+    return answer(unknown, &recorder::Disc::mediumUnknown);
+}
 
 HRESULT DiscQv::get_MediumSpeed(LONG* speed) {
     *speed = disc_ ? drive_->unit().GetMediumSpeed() : 0;

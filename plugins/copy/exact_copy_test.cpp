@@ -124,7 +124,7 @@ TEST_F(Copy, CopiesEveryKindOfDiscWithOneDrive) {
 }
 
 TEST_F(CopyWithTwo, CopiesEveryKindOfDisc) {
-    EXPECT_TRUE(shows("Data CD, PAPERS"));
+    EXPECT_TRUE(shows("Data disc, PAPERS"));
     EXPECT_THAT(status(), HasSubstr("drive to drive"));
     keep("copy-two-drives");
     copiesEveryKind(simulated, second);
@@ -252,7 +252,7 @@ TEST_F(Copy, StillHasTheChosenImageAfterAFailure) {
     setFaults(simulated, {.writeErrorAfter = 0});
     ASSERT_EQ(run(), DLG_Error);
     send(CT_Error_Cancel);
-    EXPECT_TRUE(shows("Data CD, PAPERS"));
+    EXPECT_TRUE(shows("Data disc, PAPERS"));
 }
 
 TEST_F(Copy, StillHasTheChosenImageWhateverOtherTasksDoMeanwhile) {
@@ -508,7 +508,7 @@ TEST_F(CopyWithTwo, AsksForAnotherOriginalWhereTheDriveCannotReadIt) {
     settle();
     choose(kSource, 2);
     choose(kRecorder, 1);
-    EXPECT_TRUE(shows("Data CD, PAPERS"));
+    EXPECT_TRUE(shows("Data disc, PAPERS"));
     files.write("scratched.iso");
     EXPECT_TRUE(comesTo([&] { return shows("Unknown or unreadable disc"); }));
     EXPECT_EQ(status(), "Insert the original first");
@@ -643,7 +643,7 @@ TEST_F(CopyWithTwo, TheBarTellsOfTheDiscInTheDriveThatItNames) {
     const Unit real = launcher.add({.folder = files.path(u"real"), .passesForReal = true});
     settle();
     insert(real, {Medium::cdR});
-    for (const auto& [row, disc] : {std::pair(2, "CD-R"), {0, "Data CD"}}) {
+    for (const auto& [row, disc] : {std::pair(2, "CD-R"), {0, "Data disc"}}) {
         choose(kRecorder, row);
         EXPECT_TRUE(comesTo([&] { return text(u"mediaStatus.stxt").starts_with(disc); }))
             << text(u"mediaStatus.stxt");
@@ -1298,7 +1298,7 @@ TEST_F(CopyBesideAudio, TheBarSpeaksOfTheDiscThatItsTaskAsksAbout) {
     send(CT_Complete_Done);
     const std::u16string used = imageIn(real);
     insert(real, "data.iso");
-    ASSERT_TRUE(comesTo([&] { return text(u"mediaStatus.stxt") == "Data CD"; }));
+    ASSERT_TRUE(comesTo([&] { return text(u"mediaStatus.stxt") == "Data disc"; }));
 
     boxes.will([&](HWND request) {
         insert(real, {.image = used});

@@ -97,7 +97,7 @@ TEST_F(Images, OfOtherProgramsAreRecordedAndSavedAgain) {
     EXPECT_EQ(ui().GetLong(TPLT_UsedTime), 9);
     EXPECT_EQ(text(u"burnimagejob.image.text"), "Audio CD, Second summer, 2 tracks, 0:09");
     chooseImage("data.iso");
-    EXPECT_THAT(text(u"burnimagejob.image.text"), testing::StartsWith("Data CD, PAPERS, "));
+    EXPECT_THAT(text(u"burnimagejob.image.text"), testing::StartsWith("Data disc, PAPERS, "));
     EXPECT_TRUE(files.read("again.ISO") == files.read("data.iso"));
     EXPECT_FALSE(files.read("data.gi") == files.read("data.iso"));
 }

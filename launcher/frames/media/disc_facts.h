@@ -15,7 +15,9 @@ enum class DiscFamily { cd, dvd, bdRe, bdR, bdRom, otherBd, hdR, hdRom };
 struct DiscFacts {
     MediaLogicalType type = MLT_NoMedia;
     MediaPhysicalType physicalType = MPT_None;
+    /// Of an image that does not name one, the smallest with room for it.
     DiscFamily family = DiscFamily::cd;
+    bool familyUnknown = false;
     bool valid = false;
     /// Its last recording was broken off, or left open.
     bool incomplete = false;

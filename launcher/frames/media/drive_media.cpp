@@ -48,6 +48,7 @@ DiscFacts readDisc(Ostrel::IDriveQv& drive, DiscInfoType level, std::u16string_v
     return {.type = valueOf(disc, &AnyDisc::get_LogicalType),
             .physicalType = valueOf(disc, &AnyDisc::get_PhysicalType),
             .family = familyOf(disc),
+            .familyUnknown = isMediumUnknown(disc.get()),
             .valid = isSet(disc, &AnyDisc::get_Valid),
             .incomplete = isIncomplete(disc.get()),
             .erasable = isSet(disc, &AnyDisc::get_Erasable),

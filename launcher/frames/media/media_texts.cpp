@@ -231,14 +231,15 @@ Capacity dataTaskText(const ProjectSize& project, const DiscFacts& disc, const U
     return estimateText(project, disc, usual);
 }
 
-std::u16string dataDiscText(DiscFamily family) {
+std::u16string dataDiscText(const DiscFacts& disc) {
+    if (disc.familyUnknown) return say(text::kDataDisc, LoadResString(hub_text::kMediumOther));
     constexpr std::pair<DiscFamily, std::u16string_view> kNames[] = {
         {DiscFamily::cd, u"CD"},           {DiscFamily::dvd, u"DVD"},
         {DiscFamily::bdRe, u"BD-RE"},      {DiscFamily::bdR, u"BD-R"},
         {DiscFamily::bdRom, u"BD-ROM"},    {DiscFamily::hdR, u"HD DVD-R"},
         {DiscFamily::hdRom, u"HD DVD-ROM"}};
     for (const auto& [each, name] : kNames) {
-        if (each == family) return say(text::kDataDisc, name);
+        if (each == disc.family) return say(text::kDataDisc, name);
     }
     return {};
 }
@@ -314,7 +315,7 @@ std::u16string GetMediaTypeText(const DiscFacts& disc) {
         case MLT_Data:
         case MLT_DataAppendable:
         case MLT_Backup:
-            return dataDiscText(disc.family);
+            return dataDiscText(disc);
         case MLT_Audio:
         case MLT_CDExtra:
             return LoadResString(text::kAudioDisc);

@@ -206,6 +206,7 @@ TEST(MediaTexts, NameTheKindOfDisc) {
         {{.type = MLT_Blank, .description = u"Blank CD-R"}, "Blank CD-R "},
         {{.type = MLT_Backup, .family = DiscFamily::bdRe}, "Data BD-RE"},
         {{.type = MLT_Data, .family = DiscFamily::otherBd}, ""},
+        {{.type = MLT_Data, .familyUnknown = true}, "Data disc"},
         {{.type = MLT_CDExtra}, "Audio CD"},
         {{.type = MLT_DVDVideo}, "Video DVD"},
         {{.type = MLT_Other}, "Unknown or unreadable disc"},

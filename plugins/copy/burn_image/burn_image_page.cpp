@@ -42,15 +42,16 @@ ChosenImage factsOf(const ComPtr<IImageMediumQv>& image, std::u16string_view pat
         : isSet(image, &Image::get_ImageDVD) ? std::pair(u"DVD", BBST_DVD)
         : kilobytes > kLargestCdKB           ? std::pair(u"BD", BBST_BD)
                                              : std::pair(u"CD", BBST_CD);
+    const bool fitsAny = isSet(image, &Image::get_FitsAnyMedium);
     chosen.space.kilobytes = kilobytes;
     chosen.content = {.type = valueOf(image, &Image::get_ImageLogicalType),
-                      .medium = medium,
+                      .medium = fitsAny ? u"" : medium,
                       .name = valueOf(image, &Image::get_ImageTitle).str(),
                       .tracks = valueOf(image, &Image::get_ImageTrackCount),
                       .kilobytes = kilobytes};
     if (isMostlySound(chosen.content.type))
         chosen.space.style = BBST_RecordTime;
-    else if (!isSet(image, &Image::get_FitsAnyMedium))
+    else if (!fitsAny)
         chosen.space.style |= estimate;
     return chosen;
 }

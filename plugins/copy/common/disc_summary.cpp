@@ -28,6 +28,7 @@ const std::pair<HRESULT (DiscQv::*)(VARIANT_BOOL*), std::u16string_view> kMedium
 };
 
 std::u16string_view mediumWord(const Disc& disc) {
+    if (isMediumUnknown(disc.get())) return {};
     for (const auto& [is, word] : kMediumWords) {
         if (isSet(disc.query<DiscQv>(), is)) return word;
     }
@@ -91,7 +92,9 @@ std::u16string describeType(const plugin::PluginHost& host, const DiscContent& c
         case MLT_Data:
         case MLT_DataAppendable:
         case MLT_Backup:
-            return host.hubText(hub_text::kDataDisc, content.medium);
+            return host.hubText(hub_text::kDataDisc, content.medium.empty()
+                                                         ? host.hubText(hub_text::kMediumOther)
+                                                         : std::u16string(content.medium));
         case MLT_Audio:
         case MLT_CDExtra:
             return host.hubText(hub_text::kAudioDisc);

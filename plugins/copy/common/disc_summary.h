@@ -43,7 +43,7 @@ struct DiscSummary {
 struct DiscContent {
     MediaLogicalType type = MLT_NoMedia;
     bool incomplete = false;
-    /// "DVD".
+    /// "DVD"; empty for an image that does not name one.
     std::u16string_view medium;
     std::u16string name;
     LONG tracks = 0;
