@@ -282,6 +282,14 @@ Findings roomOnFullDiscs(const Sight& sight) {
     return isFull ? textsLike(sight, kRoom) : Findings();
 }
 
+/// Only what was made takes room.
+Findings roomOfMissingImages(const Sight& sight) {
+    static const std::regex kNewImage("^(New .+ image|Neues .+-Abbild)$");
+    static const std::regex kRoom("\\d.* (used|belegt), ");
+    const bool hasFailed = sight.task && sight.task->outcome() == Outcome::failed;
+    return hasFailed && !textsLike(sight, kNewImage).empty() ? textsLike(sight, kRoom) : Findings();
+}
+
 /// What its user does with a result later is their affair.
 bool hasJustEnded(const Sight& sight) {
     constexpr DWORD kMoment = 1'000;
@@ -345,6 +353,7 @@ constexpr Rule kRules[] = {
     {"goes on beside its question", silentQuestions},
     {"would come after Cancel", plansBesideCancel},
     {"room beside a full ring", roomOnFullDiscs},
+    {"takes room, but was not made", roomOfMissingImages},
     {"not there", lostResults},
     {"says nothing", emptyResults},
     {"no choice", questionsWithoutChoice},

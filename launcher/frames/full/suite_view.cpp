@@ -438,7 +438,8 @@ void SuiteView::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, 
     ViewBase::OnPropChange(kind, task, bag, id);
     HubTaskUI* const ui = taskManager_->GetTaskUI(task);
     if (!ui) return;
-    if (kind == NotifierType::taskUI && changesProjectSize(id))
+    const bool hasFailed = kind == NotifierType::errorPane && id == error_prop::kShown;
+    if (hasFailed || (kind == NotifierType::taskUI && changesProjectSize(id)))
         RefreshTaskMedia(*ui, parts_->drives);
     if (kind == NotifierType::taskUI && id == ui_prop::kDrivesChanged)
         parts_->drives.usersChanged();

@@ -91,6 +91,15 @@ std::optional<std::u16string> heldText(const HubTaskUI& task, std::u16string_vie
     return FormatMessage(LoadResString(text::kDriveHeldBy), {*user});
 }
 
+/// What the project takes of the disc there. An image that its last run has failed to make is not
+/// there, and takes nothing.
+Capacity capacityAt(const HubTaskUI& task, const DriveFacts& drive, const UsualSizes& usual) {
+    const ProjectSize project = projectSize(task);
+    const Capacity planned = capacityFor(project, drive, usual);
+    const bool isMissing = task.outcome() == Outcome::failed && newDiscFor(project, drive, usual);
+    return isMissing && !planned.isOverfull() ? Capacity() : planned;
+}
+
 }  // namespace
 
 bool isOnHardDisk(std::u16string_view path) {
@@ -98,11 +107,10 @@ bool isOnHardDisk(std::u16string_view path) {
 }
 
 void RefreshTaskMedia(HubTaskUI& task, const DriveMedia& drives) {
-    const ProjectSize project = projectSize(task);
     const UsualSizes usual = drives.usualSizes();
     for (const auto& [path, drive] : drives.drives()) {
         const bool isHeld = heldText(task, path, drives).has_value();
-        task.setCapacity(path, isHeld ? Capacity() : capacityFor(project, drive.facts, usual));
+        task.setCapacity(path, isHeld ? Capacity() : capacityAt(task, drive.facts, usual));
     }
 }
 
