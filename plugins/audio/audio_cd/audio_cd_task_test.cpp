@@ -1766,6 +1766,35 @@ TEST_F(AudioCd, RecordsNothingWhenAllFilesHaveGone) {
     EXPECT_EQ(ui().GetString(TPST_MiniFileDropAreaText), u"0 of 2 ready");
 }
 
+TEST_F(AudioCd, LeavesTheDiscAloneWhenAllFilesGoBehindTheQuestionWhetherToEraseIt) {
+    const recorder::Unit unit = launcher.add({.passesForReal = true});
+    qv(library::insertDisc, unit, recorder::SimulatedDisc{.medium = recorder::Medium::cdRw});
+    settle();
+    store(u"WarnAudioCDClosed", 0);
+    ui().SetString(TPST_CurrentPath, qv(library::letter, unit) + std::u16string(u":\\"));
+    drop(album());
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    std::u16string used;
+    qv(library::imagePath, unit, used);
+    const auto before = readFile(used);
+    ASSERT_TRUE(before);
+
+    qv(library::insertDisc, unit, recorder::SimulatedDisc{.image = used});
+    boxes.will([&](HWND question) {
+        for (const char* song : {"a.flac", "b.mp3", "c.m4a"})
+            std::filesystem::remove(music.host() / song);
+        PostMessage(question, WM_COMMAND, IDYES);
+    });
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr("want to erase it"),
+                            ContainsRegex("None of the files.*The disc is unchanged")));
+    EXPECT_EQ(readFile(used), before);
+}
+
 TEST_F(AudioCd, TellsOfAWriteErrorAndTriesAgain) {
     drop(album());
     setFaults({.writeErrorAfter = 400});

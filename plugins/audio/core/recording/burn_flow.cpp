@@ -177,6 +177,10 @@ std::u16string BurnFlow::noFilesText() const {
     return text;
 }
 
+std::u16string BurnFlow::discUnchanged() const {
+    return plugin::isSimulated(recorder().get()) ? u"" : host_.hubText(hub_text::kDiscUnchanged);
+}
+
 void BurnFlow::checkSongs() {
     waits_ = host_.waits();
     tracks_ = list_.tracksOnDisc();
@@ -216,7 +220,7 @@ void BurnFlow::OnFileError(FileErrorType reason, Ostrel::IFileInfoQv* file, VARI
 void BurnFlow::OnFileCheckEnd(VARIANT_BOOL* cancel) {
     leftOut_.beginRecording();
     if (!leftOut_.empty() && !disc_.hasUsableFiles(tracks_, refused_)) {
-        leftOut_.tell(noFilesText());
+        leftOut_.tell(joined({noFilesText(), discUnchanged()}, u"\n"));
         *cancel = true;
         return;
     }

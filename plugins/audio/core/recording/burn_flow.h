@@ -39,6 +39,9 @@ class BurnFlow {
     /// What has been found unusable leaves the disc, and the list says so.
     void giveUpRefused();
     std::u16string noFilesText() const;
+    /// For a run that has ended before its first block. Its user may have agreed to have the disc
+    /// erased.
+    std::u16string discUnchanged() const;
 
     void OnFileCheckBegin();
     void OnFileCheckProgress(LONG percent, LONG secondsLeft, VARIANT_BOOL* cancel);
