@@ -734,6 +734,17 @@ TEST_F(NewsInWindows, AreReadOnlyByWhoHasHadTheTime) {
     EXPECT_FALSE(isUnread(u"burn"));
 }
 
+TEST_F(NewsInWindows, OfARefusedLogOffSpeakOfCancelOnlyWhileThatIsOffered) {
+    ui(u"burn").SetPropertyBool(TPBT_Running, true);
+    ui(u"burn").progressPane().Show(true);
+    EXPECT_FALSE(SendMessage(full(), WM_QUERYENDSESSION, 0, kLogOff));
+    boxes.will([&](HWND) { ui(u"burn").progressPane().put_Flags(PSFT_DisableCancel); });
+    boxes.willPress({IDOK});
+    aMomentLater();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Let it finish or cancel it, then"),
+                                          HasSubstr("Let it finish, then")));
+}
+
 TEST_F(NewsInWindows, WaitForTheNextStartOnceALogOffWasRefused) {
     select(u"burn");
     const auto failDuringALogOff = [&] {

@@ -10,6 +10,7 @@
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/frames/run_status.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
@@ -21,8 +22,9 @@ namespace tovan::launcher {
 
 namespace {
 
-/// %1: the tasks.
-constexpr int kLetFinish = 41986;
+// %1: the tasks.
+constexpr int kLetFinishOrCancel = 41986;
+constexpr int kLetFinish = 42130;
 
 constexpr WPARAM PBT_APMQUERYSUSPEND = 0;
 constexpr WPARAM PBT_APMQUERYSTANDBY = 1;
@@ -65,7 +67,8 @@ bool BusyGuard::mayLogOff(LPARAM reason) {
     const bool isCutOff = reason & ENDSESSION_CLOSEAPP &&
                           GetSuite().GetTaskMgr()->activity() < TaskNews::Activity::writesDisc;
     if (!isIdle_() && !isCutOff) {
-        if (attended) later_.later(kSoon, [this] { explainLogOff(); });
+        if (attended)
+            later_.later(kSoon, [this] { tell(std::bind_front(&BusyGuard::whyNoLogOff, this)); });
         return false;
     }
     const TaskNews& news = GetSuite().GetTaskMgr()->news();
@@ -80,9 +83,11 @@ bool BusyGuard::mayLogOff(LPARAM reason) {
 LRESULT BusyGuard::answerPowerEvent(WPARAM event) {
     if ((event != PBT_APMQUERYSUSPEND && event != PBT_APMQUERYSTANDBY) || isIdle_()) return true;
     later_.later(kAfterSleepQuery, [this] {
-        tell(FormatMessage(LoadResString(text::kSuspendRefused),
-                           {GetSuite().GetConfig()->GetProductName()}),
-             [this] { return !isIdle_(); });
+        tell([this] {
+            return isIdle_() ? u""
+                             : FormatMessage(LoadResString(text::kSuspendRefused),
+                                             {GetSuite().GetConfig()->GetProductName()});
+        });
     });
     return BROADCAST_QUERY_DENY;
 }
@@ -97,10 +102,13 @@ void BusyGuard::announceDrive(std::u16string_view path) {
         return isSet(engine, &Ostrel::IEngineQv::get_TaskBusy) && findVolume(path[0]) &&
                !findDrive(*engine, path);
     };
-    later_.later(kSoon, [=, this] { tell(LoadResString(text::kDriveAddedWhileBusy), hasToWait); });
+    later_.later(kSoon, [=, this] {
+        tell([=] { return hasToWait() ? LoadResString(text::kDriveAddedWhileBusy) : u""; });
+    });
 }
 
-void BusyGuard::explainLogOff() {
+std::u16string BusyGuard::whyNoLogOff() const {
+    if (isIdle_()) return {};
     TaskMgr& tasks = *GetSuite().GetTaskMgr();
     std::vector<GUID> atWork = tasks.news().tasksAtWork();
     std::erase_if(atWork, [&](const GUID& task) {
@@ -108,16 +116,24 @@ void BusyGuard::explainLogOff() {
     });
     const std::vector<std::u16string> names = tasks.namesOf(atWork);
     // The engine may also be busy without a task.
-    tell(names.empty() ? LoadResString(text::kLogOffRefused)
-                       : FormatMessage(LoadResString(kLetFinish), {joined(names, u"\n")}),
-         [this] { return !isIdle_(); });
+    if (names.empty()) return LoadResString(text::kLogOffRefused);
+    // A disc is erased to its end.
+    const bool canCancel = std::ranges::all_of(
+        atWork, [&](const GUID& task) { return mayCancel(tasks.GetTaskUI(task)->progressPane()); });
+    return FormatMessage(LoadResString(canCancel ? kLetFinishOrCancel : kLetFinish),
+                         {joined(names, u"\n")});
 }
 
-void BusyGuard::tell(const std::u16string& text, std::function<bool()> isTrue) {
-    const auto matters = [this, number = ++lastNotice_, isTrue = std::move(isTrue)] {
-        return number == lastNotice_ && isTrue();
-    };
-    tellLate({.text = text, .matters = matters});
+void BusyGuard::tell(const std::function<std::u16string()>& text) {
+    const int number = ++lastNotice_;
+    std::u16string told;
+    while (number == lastNotice_) {
+        const std::u16string now = text();
+        if (now.empty() || now == told) return;
+        told = now;
+        const auto holds = [&] { return number == lastNotice_ && text() == told; };
+        askLate({.text = told, .matters = holds}, MB_OK | MB_ICONINFORMATION);
+    }
 }
 
 }  // namespace tovan::launcher

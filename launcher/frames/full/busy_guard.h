@@ -29,9 +29,10 @@ class BusyGuard {
 
   private:
     bool mayLogOff(LPARAM reason);
-    /// In the place of what it has told before.
-    void tell(const std::u16string& text, std::function<bool()> isTrue);
-    void explainLogOff();
+    /// In the place of what it has told before, and anew when there is something else to say. An
+    /// empty text is none.
+    void tell(const std::function<std::u16string()>& text);
+    std::u16string whyNoLogOff() const;
 
     const HWND frame_;
     const std::function<bool()> isIdle_;
