@@ -28,6 +28,9 @@ constexpr LONG kIconGap = 16;
 /// Lines that are easy to read.
 constexpr LONG kTextWidth = 400;
 constexpr LONG kMinimumWidth = 320;
+/// Of all that have a choice. When one follows the other, no button may come to the place of
+/// another one.
+constexpr LONG kQuestionWidth = kMargin + kIconSize + kIconGap + kTextWidth + kMargin;
 constexpr SIZE kButton{88, 30};
 constexpr LONG kButtonGap = 8;
 constexpr LONG kButtonPadding = 16;
@@ -211,7 +214,8 @@ void MessageBoxDialog::start() {
         height += kOptionGap + kOptionHeight;
     }
 
-    const SIZE dialog{std::max({kMinimumWidth, textAt.x + width + kMargin, footerWidth()}),
+    const LONG least = buttons_.size() > 1 ? kQuestionWidth : kMinimumWidth;
+    const SIZE dialog{std::max({least, textAt.x + width + kMargin, footerWidth()}),
                       height + 2 * kMargin + kFooterHeight};
     SetWindowPos(hwnd(), {}, RECT::at({}, dialog), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     addButtons({dialog.cx - footerWidth() + kFooterMargin, dialog.cy - kFooterMargin - kButton.cy});

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <set>
 #include <thread>
 
 #include "platform/dialogs/message_box_buttons.h"
@@ -292,6 +293,22 @@ TEST(MessageBoxes, TakeNoAnswerForAQuestionThatHasGone) {
     desktop.then([&] { desktop.tap(VK_ESCAPE); });
     EXPECT_EQ(MessageBox(frame, u"Spoil it?", u"", MB_YESNO | kEnterAgrees, {u"Spoil", u"Go on"}),
               IDNO);
+}
+
+TEST(MessageBoxes, HaveTheirButtonsWhereTheQuestionBeforeHadThem) {
+    MemoryDesktop desktop;
+    std::set<LONG> placesOfLast;
+    const auto ask = [&](std::u16string_view text, UINT type, int last) {
+        desktop.then([&, last] {
+            placesOfLast.insert(GetWindowRect(GetDlgItem(GetActiveWindow(), last)).left);
+            EndDialog(GetActiveWindow(), last);
+        });
+        MessageBox({}, text, u"", type);
+    };
+    ask(u"This disc looks like the original, or a copy. Do you want to erase it?",
+        MB_YESNO | MB_ICONQUESTION, IDNO);
+    ask(u"Insert the next disc.", MB_OKCANCEL | MB_ICONINFORMATION, IDCANCEL);
+    EXPECT_EQ(placesOfLast.size(), 1u);
 }
 
 TEST(MessageBoxes, FitOnTheScreen) {
