@@ -107,7 +107,6 @@ inline constexpr int kFixedDrive = 1107;       ///< %1: "C:"
 inline constexpr int kNetworkDrive = 1193;
 inline constexpr int kRemovableDrive = 1305;
 inline constexpr int kClickActionButton = 1138;
-inline constexpr int kTooLargeForDisc = 41890;
 inline constexpr int kCancelAction = 1110;
 inline constexpr int kCannotCancel = 1164;
 inline constexpr int kDriveUsedByTask = 1221;       ///< %1: its name

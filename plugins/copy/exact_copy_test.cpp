@@ -1131,6 +1131,21 @@ TEST_F(Copy, LetsItsImageBeChosenInMiniMode) {
     }
 }
 
+TEST_F(Copy, SaysInMiniModeThatItsImageIsTooLong) {
+    files.write("long.bin");
+    std::filesystem::resize_file(host("long.bin"), std::uintmax_t{95 * 60 * 75} * 2352);
+    files.write("long.cue", "FILE \"long.bin\" BINARY\n  TRACK 01 AUDIO\n    INDEX 01 00:00:00\n");
+    SendMessage(frame(), WM_COMMAND, launcher::menu::kMiniMode);
+    settle();
+    for (const auto& [image, said] : {std::pair("long.cue", "Too large for a new image"),
+                                      {"audio.cue", "Audio CD, Second summer, 2 tracks, 0:09"}}) {
+        willChoose(path(image));
+        click(*launcher.suite().miniFrame()->view().FindChildWindow(u"miniOpenFile.btn"));
+        finish();
+        EXPECT_EQ(text(u"exactcopymini.source.disc.text"), said);
+    }
+}
+
 /// Stands for a label program, of which none is installed.
 struct Labeler : ComObject<IHubDiscLabeler> {
     HRESULT SetString(LabelField, std::u16string_view text) override { return note(text); }

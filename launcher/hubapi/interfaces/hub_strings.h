@@ -138,7 +138,8 @@ inline constexpr int kNotAnAudioCd = 40039;       ///< %1: the drive
 inline constexpr int kNotEnoughDiskSpace = 1073;  ///< %1: the size needed, %2: what is missing
 inline constexpr int kDiscTooSmall = 1192;        ///< %1: the size of the project
 inline constexpr int kProjectTooLarge = 1270;     ///< %1: the size of the project
-inline constexpr int kNothingToRecord = 1229;     ///< %1: the kind of project
+inline constexpr int kTooLargeForDisc = 41890;
+inline constexpr int kNothingToRecord = 1229;  ///< %1: the kind of project
 inline constexpr int kAskSkipBdVerify = 40040;
 inline constexpr int kNoProgramForFile = 1228;
 

@@ -1,5 +1,6 @@
 #include "plugins/copy/exact_copy/drive_choice.h"
 
+#include "launcher/hubapi/interfaces/added_properties.h"
 #include "platform/system/shown_path.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/controls.h"
@@ -75,11 +76,18 @@ void DriveChoice::describe(const DiscSummary& original) {
                     original.problem);
     }
     SetWindowText(miniImage, original.image.empty() ? original.title : shownPath(original.image));
-    // It has no room for more, and no line beside the button.
+    const std::u16string obstacle = obstacleInMini(original);
     SetWindowText(host_.control(u"exactcopymini.source.disc.text"),
-                  original.problem.empty() ? content : host_.ownText(text::kChooseOtherImage));
+                  obstacle.empty() ? content : obstacle);
     SetWindowText(host_.control(u"exactcopy.dest.disc.text"),
                   isOneDrive() ? planWithOneDrive() : describeTarget(host_, recorder()));
+}
+
+std::u16string DriveChoice::obstacleInMini(const DiscSummary& original) const {
+    if (!original.problem.empty()) return host_.ownText(text::kChooseOtherImage);
+    if (!host_.get(kIsOverfull)) return {};
+    const std::u16string own = host_.get(kOverfullStatus);
+    return own.empty() ? host_.hubText(hub_text::kTooLargeForDisc) : own;
 }
 
 void DriveChoice::layOutMini(bool isSingle) const {

@@ -35,6 +35,9 @@ class DriveChoice {
     std::u16string planWithOneDrive() const;
     void layOutFull(bool isSingle) const;
     void layOutMini(bool isSingle) const;
+    /// In the place of what the original holds: the small window has no room for more, and no line
+    /// beside its button.
+    std::u16string obstacleInMini(const DiscSummary& original) const;
 
     const TaskHost& host_;
     const Boxes full_;

@@ -123,11 +123,11 @@ void ExactCopyPage::refresh() {
     if (isCovered || flow_.staged().hasImage()) return host_.set(TPST_ActionStatus, u"");
     original_.follow(drives_.source());
     const DiscSummary original = original_.summary(drives_.source());
-    drives_.describe(original);
     // It may ask something above the form.
-    if (host_.get(TPBT_Running)) return host_.set(TPST_ActionStatus, u"");
-    showGauge(original);
-    host_.set(TPST_ActionStatus, plan(original));
+    const bool isRunning = host_.get(TPBT_Running);
+    if (!isRunning) showGauge(original);
+    drives_.describe(original);
+    host_.set(TPST_ActionStatus, isRunning ? u"" : plan(original));
 }
 
 void ExactCopyPage::showGauge(const DiscSummary& original) const {
