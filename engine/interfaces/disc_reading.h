@@ -21,6 +21,8 @@ struct IDiscReadingQv : IUnknown {
     /// It is an image that does not tell of what kind of disc it is. That which the other members
     /// name is the smallest with room for it.
     virtual HRESULT get_MediumUnknown(VARIANT_BOOL* unknown) = 0;
+    /// It is an image that was verified, and does not hold what it should.
+    virtual HRESULT get_Damaged(VARIANT_BOOL* damaged) = 0;
 };
 template <>
 inline constexpr GUID idOf<IDiscReadingQv> = "{B2C9E0F4-5D17-4E63-9A8B-7F31D60C2E95}"_guid;
@@ -53,6 +55,9 @@ inline bool tells(IUnknown* disc, HRESULT (IDiscReadingQv::*get)(VARIANT_BOOL*))
 /// Whether something may be missing on the disc, since its recording was broken off.
 inline bool isIncomplete(IUnknown* disc) {
     return tells(disc, &IDiscReadingQv::get_Incomplete);
+}
+inline bool isDamaged(IUnknown* disc) {
+    return tells(disc, &IDiscReadingQv::get_Damaged);
 }
 /// Whether nobody can say if that image is of a CD, a DVD or another disc.
 inline bool isMediumUnknown(IUnknown* disc) {

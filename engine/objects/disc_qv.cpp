@@ -141,6 +141,9 @@ HRESULT DiscQv::get_FromFinerSound(VARIANT_BOOL* finer) {
 HRESULT DiscQv::get_MediumUnknown(VARIANT_BOOL* unknown) {
     return answer(unknown, &recorder::Disc::mediumUnknown);
 }
+HRESULT DiscQv::get_Damaged(VARIANT_BOOL* damaged) {
+    return answer(damaged, &recorder::Disc::damaged);
+}
 
 HRESULT DiscQv::get_MediumSpeed(LONG* speed) {
     *speed = disc_ ? drive_->unit().GetMediumSpeed() : 0;

@@ -59,6 +59,7 @@ class DiscQv : public ComObject<Build::DiscQv, IDiscReadingQv> {
     HRESULT get_Incomplete(VARIANT_BOOL* incomplete) override;
     HRESULT get_FromFinerSound(VARIANT_BOOL* finer) override;
     HRESULT get_MediumUnknown(VARIANT_BOOL* unknown) override;
+    HRESULT get_Damaged(VARIANT_BOOL* damaged) override;
 
     // Only Ostrel's clients see these.
     HRESULT get_title(BSTR* title);

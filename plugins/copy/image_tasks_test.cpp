@@ -788,6 +788,27 @@ TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {
     detachVolume(letter);
 }
 
+TEST_F(Images, OfDamagedDiscsAreNotSavedAsGoodOnes) {
+    chooseImage("data.iso");
+    setFaults(simulated, {.readErrorAfter = 100});
+    ASSERT_EQ(run(), DLG_Error);
+    setFaults(simulated, {});
+    const std::u16string damaged = imageIn(simulated);
+    ASSERT_THAT(toUtf8(damaged), HasSubstr("(damaged)"));
+    send(CT_Error_Cancel);
+
+    select(kSaveImageClass);
+    willChoose(damaged);
+    click(u"saveimagejob.eject.btn");
+    finish();
+    for (const char* name : {"Party.iso", "Party.gi"}) {
+        saveAs(name);
+        ASSERT_EQ(run(), DLG_Complete) << paneText();
+        EXPECT_THAT(paneText(), HasSubstr("Like the original, it is damaged."));
+        send(CT_Complete_Done);
+    }
+}
+
 TEST_F(Images, SayThatOtherProgramsOpenNoGi) {
     select(kSaveImageClass);
     const auto note = [&] { return text(u"saveimagejob.step3.text"); };

@@ -138,6 +138,7 @@ inline constexpr int kOriginalUnchanged = 1235;
 inline constexpr int kNewDiscBlank = 1236;
 inline constexpr int kMayBeUnreadOriginal = 1237;
 inline constexpr int kInsertSameOriginal = 1238;
+inline constexpr int kDamagedLikeOriginal = 1239;
 
 }  // namespace text
 

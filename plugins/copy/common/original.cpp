@@ -2,6 +2,7 @@
 
 #include "engine/interfaces/disc_reading.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
+#include "platform/base/text.h"
 #include "plugins/copy/common/drives.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/drive_wait.h"
@@ -143,18 +144,24 @@ bool mayReadOriginal(const TaskHost& host, const Drive& source) {
     return goesOn(host, text::kAskReadTwoLayers);
 }
 
-std::u16string remarkOnCopyOf(const plugin::PluginHost& host, const Disc& disc) {
-    if (isIncomplete(disc.get())) return host.ownText(text::kIncompleteLikeOriginal);
+bool joinsSessions(const Disc& disc) {
     LONG sessions = 0;
     for (LONG number = 1; number <= valueOf(disc, &Ostrel::IDiscQv::get_TrackCount); ++number) {
         ComPtr<Ostrel::ITrackQv> track;
         disc->get_Track(number, &track);
         // The engine keeps the sessions of a disc with sound, and those in mode 2, which it does
         // not tell from mode 1.
-        if (valueOf(track, &Ostrel::ITrackQv::get_TrackType) == TT_Audio) return {};
+        if (valueOf(track, &Ostrel::ITrackQv::get_TrackType) == TT_Audio) return false;
         sessions = valueOf(track, &Ostrel::ITrackQv::get_Session);
     }
-    return sessions > 1 ? host.ownText(text::kSessionsJoined) : u"";
+    return sessions > 1;
+}
+
+std::u16string remarkOnCopyOf(const plugin::PluginHost& host, const Disc& disc) {
+    if (isIncomplete(disc.get())) return host.ownText(text::kIncompleteLikeOriginal);
+    const std::u16string damage =
+        isDamaged(disc.get()) ? host.ownText(text::kDamagedLikeOriginal) : u"";
+    return joined({damage, joinsSessions(disc) ? host.ownText(text::kSessionsJoined) : u""}, u" ");
 }
 
 }  // namespace tovan::caddeck

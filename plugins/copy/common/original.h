@@ -58,7 +58,9 @@ std::u16string obstacleTo(const TaskHost& host, const DiscSummary& original, con
 /// Whether the disc is to be read. The user is warned of one that is incomplete. Drives that do not
 /// write DVD-R DL may misread one, so the user is warned of that too, or the product refuses.
 bool mayReadOriginal(const TaskHost& host, const Drive& source);
-/// How a copy or an image of the disc may differ from it; mostly empty.
+/// Whether the disc has several sessions that its copy joins.
+bool joinsSessions(const Disc& disc);
+/// What else there is to know of a copy or an image of the disc; mostly empty.
 std::u16string remarkOnCopyOf(const plugin::PluginHost& host, const Disc& disc);
 
 }  // namespace tovan::caddeck

@@ -29,7 +29,9 @@ plugin::RunScript ImageSaving::script(std::function<void(Outcome)> ended) {
     return {.stopRule = PSFT_MakesImage,
             .acceptsDiscs =
                 [this] {
-                    remark_ = remarkOnCopyOf(host_, discIn(source_));
+                    const Disc disc = discIn(source_);
+                    remark_ = remarkOnCopyOf(host_, disc);
+                    joinsSessions_ = joinsSessions(disc);
                     return mayReadOriginal(host_, source_);
                 },
             .progress =
@@ -84,7 +86,7 @@ std::optional<Failure> ImageSaving::folderFailure() const {
 std::optional<Failure> ImageSaving::failure(HRESULT code, bool atStart) const {
     if (!atStart) {
         // Several sessions of data that cannot be joined are beyond a GI image too.
-        if (code == task_error::notPossible && type_ == FIT_ISO && remark_.empty()) {
+        if (code == task_error::notPossible && type_ == FIT_ISO && !joinsSessions_) {
             return Failure{host_.ownText(text::kIsoCannotHoldDisc)};
         }
         return readingFailure(host_, code, source_, task_.get(), valueOf(task_, &Task::get_UsedKB),

@@ -22,6 +22,7 @@ class ImageSaving {
     Drive source_;
     std::u16string path_;
     std::u16string remark_;
+    bool joinsSessions_ = false;
     FileImageType type_{};
 };
 
