@@ -723,18 +723,16 @@ TEST(FolderScan, TakesTheUsersFoldersForTheMachine) {
     const TemporaryFolder home, disk;
     const std::string usualHome = std::getenv("HOME");
     setenv("HOME", home.host().c_str(), 1);
-    const auto places = [&] {
-        std::vector<std::u16string> own = foldersOfFixedDrives();
-        std::erase_if(own, [](const auto& place) { return place.find(u"\\test-") == place.npos; });
-        return own;
-    };
+    const std::u16string own = fromHostPath(home.host().native());
+    const std::u16string linked = fromHostPath(disk.host().native());
     fs::create_directory(home.host() / "Music");
-    EXPECT_THAT(places(), ElementsAre(fromHostPath(home.host().native())));
+    EXPECT_THAT(foldersOfFixedDrives(), ElementsAre(own));
     fs::remove(home.host() / "Music");
     fs::create_directory_symlink(disk.host(), home.host() / "Music");
-    EXPECT_THAT(places(), testing::UnorderedElementsAre(fromHostPath(home.host().native()),
-                                                        fromHostPath(disk.host().native())));
-    EXPECT_THAT(foldersOfFixedDrives(), testing::Not(testing::Contains(u"C:\\")));
+    EXPECT_THAT(foldersOfFixedDrives(), testing::UnorderedElementsAre(own, linked));
+    const PluggedDisks disks({PluggedDisks::Mount{"E", "/media/ann/Songs"}});
+    EXPECT_THAT(foldersOfFixedDrives(),
+                testing::UnorderedElementsAre(own, linked, fromHostPath("/media/ann/Songs")));
     setenv("HOME", usualHome.c_str(), 1);
 }
 

@@ -1,13 +1,7 @@
 #include "platform/system/disk_places.h"
 
-#include <sys/sysmacros.h>
-
 #include <algorithm>
-#include <atomic>
 #include <filesystem>
-#include <fstream>
-#include <memory>
-#include <sstream>
 
 #include "platform/base/text.h"
 #include "platform/system/host_folders.h"
@@ -20,21 +14,6 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// As the kernel's tables have it: "\\040" for a space.
-std::string unescaped(std::string_view name) {
-    constexpr std::size_t kDigits = 3;
-    std::string plain;
-    for (std::size_t at = 0; at < name.size(); ++at) {
-        if (name[at] == '\\' && at + kDigits < name.size()) {
-            plain += static_cast<char>(std::stoi(std::string(name.substr(at + 1, kDigits)), {}, 8));
-            at += kDigits;
-        } else {
-            plain += name[at];
-        }
-    }
-    return plain;
-}
-
 /// What is left of a path below a folder: "" or "/Photos".
 std::string_view below(std::string_view folder, std::string_view path) {
     return folder == "/" ? (path == "/" ? "" : path) : path.substr(folder.size());
@@ -45,40 +24,17 @@ std::string putBelow(std::string_view folder, std::string_view rest) {
     return (folder == "/" ? "" : std::string(folder)).append(rest);
 }
 
-std::atomic<std::shared_ptr<const DiskTables>>& tablesInUse() {
-    static std::atomic tables(std::make_shared<const DiskTables>());
-    return tables;
-}
-
 }  // namespace
-
-DiskTables DiskTables::current() {
-    return *tablesInUse().load();
-}
-
-DiskTables DiskTables::exchange(DiskTables next) {
-    return *tablesInUse().exchange(std::make_shared<const DiskTables>(std::move(next)));
-}
 
 MountedDisks::MountedDisks() {
     // The system's own disk, and that of the settings, are there whenever anybody asks.
     const std::string home = userDataFolder();
-    std::ifstream mounts(tables_.mounts);
-    for (std::string line; std::getline(mounts, line);) {
-        std::istringstream fields(line);
-        std::string number, parent, shown, folder, field, type;
-        unsigned major = 0, minor = 0;
-        char colon = 0;
-        fields >> number >> parent >> major >> colon >> minor >> shown >> folder;
-        while (fields >> field && field != "-") {
-        }
-        if (!(fields >> type)) continue;
-        folder = unescaped(folder);
-        const bool isAwake =
-            folder == "/" || type == "tmpfs" || type == "devtmpfs" || isWithin(home, folder);
+    for (MountedFileSystem& mount : currentMounts()) {
+        const bool isAwake = mount.folder == "/" || mount.type == "tmpfs" ||
+                             mount.type == "devtmpfs" || isWithin(home, mount.folder);
         // Of several in one place the last is seen.
-        std::erase_if(mounts_, [&](const Mount& other) { return other.folder == folder; });
-        mounts_.push_back({makedev(major, minor), unescaped(shown), std::move(folder), isAwake});
+        std::erase_if(mounts_, [&](const Mount& other) { return other.folder == mount.folder; });
+        mounts_.push_back({std::move(mount), isAwake});
     }
 }
 

@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/system/disk_tables.h"
+
 namespace tovan {
 
 /// A file or folder on a disk that can be unplugged, whatever folder shows that today: the desktop
@@ -24,20 +26,6 @@ std::u16string toText(const DiskPlace& place);
 DiskPlace diskPlaceIn(std::u16string_view text);
 /// "/home/ann/Photos/": the same under whatever letter the disk appears.
 std::u16string lastingName(std::string_view hostPath);
-
-/// Where the system tells of its disks.
-struct DiskTables {
-    /// The kernel's devices.
-    std::string sysfs = "/sys";
-    /// In which udev names each disk by its UUID.
-    std::string ids = "/dev/disk/by-uuid";
-    std::string mounts = "/proc/self/mountinfo";
-
-    /// Those that hold for this process. Any thread may ask.
-    static DiskTables current();
-    /// For tests, which may mount nothing. Answers those before.
-    static DiskTables exchange(DiskTables next);
-};
 
 /// Which disks are mounted where. It waits for none, so it is for the user-interface thread as
 /// well. It holds for the moment.
@@ -80,11 +68,7 @@ class MountedDisks {
     bool isAwake(std::string_view mountPoint) const;
 
   private:
-    struct Mount {
-        std::uint64_t disk = 0;
-        /// The folder of the disk that is shown.
-        std::string shown;
-        std::string folder;
+    struct Mount : MountedFileSystem {
         /// Reading it can wake up no disk.
         bool isAwake = false;
     };

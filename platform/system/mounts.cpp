@@ -16,6 +16,7 @@
 #include <thread>
 
 #include "platform/base/text.h"
+#include "platform/system/disk_tables.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/pending_answer.h"
 #include "platform/system/tree_walk.h"
@@ -28,30 +29,24 @@ namespace fs = std::filesystem;
 /// Where the desktop and its user mount disks.
 constexpr const char* kPlacesOfDisks[] = {"/media/", "/run/media/", "/mnt/"};
 
-struct Mount {
-    std::string source;
-    std::string folder;
-    std::string type;
-};
-
-std::vector<Mount> allMounts(const char* table = "/proc/self/mounts") {
-    std::vector<Mount> all;
-    FILE* const mounts = setmntent(table, "re");
-    if (!mounts) return all;
+/// The folders on which fstab has something mounted.
+std::vector<std::string> plannedMounts() {
+    const char* const named = std::getenv("LIBMOUNT_FSTAB");
+    std::vector<std::string> folders;
+    FILE* const table = setmntent(named ? named : _PATH_MNTTAB, "re");
+    if (!table) return folders;
     mntent mount{};
     char line[8192];
-    while (getmntent_r(mounts, &mount, line, sizeof line)) {
-        all.push_back({mount.mnt_fsname, mount.mnt_dir, mount.mnt_type});
-    }
-    endmntent(mounts);
-    return all;
+    while (getmntent_r(table, &mount, line, sizeof line)) folders.emplace_back(mount.mnt_dir);
+    endmntent(table);
+    return folders;
 }
 
 /// Of several mounts in one place the last is seen.
 template <class Fits>
 std::string lastMount(Fits fits) {
     std::string folder;
-    for (const Mount& mount : allMounts()) {
+    for (const MountedFileSystem& mount : currentMounts()) {
         if (fits(mount)) folder = mount.folder;
     }
     return folder;
@@ -115,9 +110,8 @@ std::string idFromUdev(const fs::path& device, const std::string& ids) {
 /// next disk gets as well.
 std::string idFromFileSystem(const fs::path& device) {
     const std::string source = "/dev/" + device.filename().native();
-    const std::string folder = lastMount([&](const Mount& mount) {
-        return mount.source == source && mount.type.starts_with("ext");
-    });
+    const std::string folder = lastMount(
+        [&](const auto& mount) { return mount.source == source && mount.type.starts_with("ext"); });
     struct statfs facts {};
     if (folder.empty() || ::statfs(folder.c_str(), &facts) != 0) return {};
     return std::to_string(std::bit_cast<std::uint64_t>(facts.f_fsid));
@@ -176,20 +170,20 @@ std::string idOf(std::uint64_t disk, const std::string& sysfs, const std::string
 }  // namespace
 
 std::string mountedFolder(std::string_view device) {
-    return lastMount([&](const Mount& mount) { return mount.source == device; });
+    return lastMount([&](const auto& mount) { return mount.source == device; });
 }
 
 std::string shareFolder(std::u16string_view server, std::u16string_view share) {
     std::u16string wanted = u"//";
     wanted.append(server).append(u"/").append(share);
     const std::string folder = lastMount(
-        [&](const Mount& mount) { return equalIgnoringCase(fromUtf8(mount.source), wanted); });
+        [&](const auto& mount) { return equalIgnoringCase(fromUtf8(mount.source), wanted); });
     return folder.empty() ? shareOfDesktop(server, share) : folder;
 }
 
 std::vector<std::string> mountedDisks() {
     std::set<std::string> folders;
-    for (const Mount& mount : allMounts()) {
+    for (const MountedFileSystem& mount : currentMounts()) {
         if (isPlaceOfDisks(mount.folder)) folders.insert(mount.folder);
     }
     std::error_code failed;
@@ -207,7 +201,7 @@ bool isPlaceOfDisks(std::string_view folder) {
 
 std::set<std::string> mountPoints() {
     std::set<std::string> folders;
-    for (const Mount& mount : allMounts()) folders.insert(mount.folder);
+    for (const MountedFileSystem& mount : currentMounts()) folders.insert(mount.folder);
     return folders;
 }
 
@@ -217,7 +211,7 @@ std::string mountPointOf(const std::string& path) {
 
 std::string mountPointAbove(std::string_view path) {
     std::string deepest = "/";
-    for (const Mount& mount : allMounts()) {
+    for (const MountedFileSystem& mount : currentMounts()) {
         if (mount.folder.size() > deepest.size() && isWithin(path, mount.folder))
             deepest = mount.folder;
     }
@@ -265,13 +259,12 @@ std::string idOfRemovableDiskOf(const std::string& path, const std::string& sysf
 }
 
 bool awaitsMount(const std::string& path) {
-    const char* const named = std::getenv("LIBMOUNT_FSTAB");
     const std::string real = realPath(path);
     const std::string mounted = mountPointOf(real);
-    return std::ranges::any_of(allMounts(named ? named : _PATH_MNTTAB), [&](const Mount& planned) {
-        if (!planned.folder.starts_with('/')) return false;
+    return std::ranges::any_of(plannedMounts(), [&](const fs::path& planned) {
+        if (!planned.is_absolute()) return false;
         // The mount point itself is not looked at: it may belong to a server that does not answer.
-        const fs::path point = (fs::path(planned.folder).lexically_normal() / "").parent_path();
+        const fs::path point = (planned.lexically_normal() / "").parent_path();
         const std::string folder = realPath(point.parent_path()) / point.filename();
         return folder.size() > mounted.size() && isWithin(real, folder);
     });

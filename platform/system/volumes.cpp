@@ -14,6 +14,7 @@
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
 #include "platform/system/change_stamp.h"
+#include "platform/system/disk_tables.h"
 #include "platform/system/host_error.h"
 #include "platform/system/mounts.h"
 #include "platform/system/path_root.h"
@@ -28,7 +29,6 @@ namespace fs = std::filesystem;
 constexpr std::u16string_view kSettings = u"SOFTWARE\\Tovan\\Drives";
 constexpr char16_t kSystemLetter = u'C';
 constexpr char16_t kFirstFreeLetter = u'D';
-constexpr char kDiscDevices[] = "/dev/sr";
 constexpr int kMostDiscUnits = 16;
 
 constexpr bool isLetter(char16_t letter) {
@@ -186,8 +186,9 @@ class VolumeTable {
     void updateDiscUnits() {
         const std::uint64_t before = std::exchange(devicesStamp_, changeStamp({"/dev"}));
         if (devicesStamp_ == 0 || devicesStamp_ != before) findDiscUnits();
+        const std::string devices = DiskTables::current().discUnits;
         for (Volume& volume : volumes_) {
-            if (!volume.device.starts_with(kDiscDevices)) continue;
+            if (!volume.device.starts_with(devices)) continue;
             volume.folder = mountedFolder(volume.device);
             remember(volume);
         }
@@ -196,10 +197,11 @@ class VolumeTable {
     /// After a sleep, all may be back under each other's device files. So letters are given only
     /// once all that have gone are out of the way.
     void findDiscUnits() {
+        const std::string devices = DiskTables::current().discUnits;
         std::vector<Volume> found;
         std::vector<DiscUnit> units;
         for (int number = 0; number < kMostDiscUnits; ++number) {
-            const std::string device = kDiscDevices + std::to_string(number);
+            const std::string device = devices + std::to_string(number);
             std::optional<DiscUnit> unit;
             if (access(device.c_str(), F_OK) == 0) unit = DiscUnit::at(device);
             const auto known = std::ranges::find(volumes_, device, &Volume::device);

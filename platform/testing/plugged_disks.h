@@ -1,14 +1,18 @@
 #pragma once
 
+#include <fstream>
+#include <sstream>
 #include <vector>
 
-#include "platform/system/disk_places.h"
+#include "platform/system/disk_tables.h"
+#include "platform/system/mounts.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan {
 
-/// USB disks for the system's tables, as long as it lives: no test may mount anything. Their files
-/// are up to the test.
+/// The disks and disc units of the test, as long as it lives, in the place of those that this
+/// machine's user has plugged in. These are USB disks for the system's tables, since no test may
+/// mount anything. Their files are up to the test.
 class PluggedDisks {
   public:
     struct Mount {
@@ -18,10 +22,12 @@ class PluggedDisks {
         std::string shown = "/";
     };
 
-    explicit PluggedDisks(const std::vector<Mount>& mounts = {})
-        : before_(DiskTables::exchange(
-              {tables_.host(), tables_.host() / "ids", tables_.host() / "mounts"})) {
+    explicit PluggedDisks(const std::vector<Mount>& mounts = {}) {
         plugIn(mounts);
+        before_ = DiskTables::exchange({.sysfs = tables_.host(),
+                                        .ids = tables_.host() / "ids",
+                                        .mounts = tables_.host() / "mounts",
+                                        .discUnits = tables_.host() / "sr"});
     }
     PluggedDisks(const PluggedDisks&) = delete;
     ~PluggedDisks() { DiskTables::exchange(before_); }
@@ -29,7 +35,7 @@ class PluggedDisks {
     /// All others are unplugged.
     void plugIn(const std::vector<Mount>& mounts) const {
         namespace fs = std::filesystem;
-        std::string table;
+        std::string table = mountsOfSystem();
         for (const auto& [disk, folder, shown] : mounts) {
             const fs::path device = tables_.host() / "devices/usb1/block" / ("sd-" + disk);
             const fs::path id = tables_.host() / "ids" / disk;
@@ -48,8 +54,22 @@ class PluggedDisks {
     }
 
   private:
+    /// What is there on any machine, such as /dev/shm.
+    static std::string mountsOfSystem() {
+        constexpr int kFolder = 5;
+        std::ifstream all("/proc/self/mountinfo");
+        std::string kept;
+        for (std::string line; std::getline(all, line);) {
+            std::istringstream fields(line);
+            std::string field;
+            for (int number = 1; number <= kFolder; ++number) fields >> field;
+            if (!isPlaceOfDisks(field)) kept += line + '\n';
+        }
+        return kept;
+    }
+
     const TemporaryFolder tables_;
-    const DiskTables before_;
+    DiskTables before_;
 };
 
 }  // namespace tovan

@@ -2,12 +2,15 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <optional>
 
+#include "platform/testing/plugged_disks.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan {
 
-/// A home of its own for every run: no test sees the user's settings, or those of another test.
+/// A home of its own for every run, without any disk or disc unit: no test sees the user's settings
+/// and music, or those of another test.
 class TemporaryHome {
   public:
     TemporaryHome() {
@@ -26,11 +29,17 @@ class TemporaryHome {
         // the environment, and whoever reads it meanwhile crashes.
         setenv("LIBMOUNT_FSTAB", (folder_ / "fstab").c_str(), 1);
         setenv("TZ", ":/etc/localtime", 0);
+        disks_.emplace();
     }
-    ~TemporaryHome() { removeTree(folder_); }
+    ~TemporaryHome() {
+        disks_.reset();
+        removeTree(folder_);
+    }
 
   private:
     std::filesystem::path folder_;
+    /// They lie there.
+    std::optional<PluggedDisks> disks_;
 };
 
 }  // namespace tovan

@@ -5,9 +5,20 @@
 #include "outside/recorder/testing/programs.h"
 #include "outside/recorder/unit_state.h"
 #include "platform/base/text.h"
+#include "platform/system/disk_tables.h"
 #include "platform/testing/wait_until.h"
 
 namespace tovan::recorder {
+namespace {
+
+/// Other tests see neither this machine's drives nor what is mounted from them.
+struct KernelsDrives : testing::Environment {
+    void SetUp() override { DiskTables::exchange({}); }
+};
+[[maybe_unused]] const auto* const kernelsDrives =
+    testing::AddGlobalTestEnvironment(new KernelsDrives);
+
+}  // namespace
 
 std::string noise(std::size_t size, unsigned seed) {
     std::mt19937 random(seed);

@@ -1960,7 +1960,7 @@ TEST_F(DestinationOnStick, IsFoundWhereverItIsMounted) {
     unplug();
     send(CT_New);
     clickRow(u"scheduler.listView", 0);
-    ASSERT_TRUE(says(u"This destination is no longer there"));
+    ASSERT_TRUE(says(u"This destination is not connected"));
     plugInUnderAnotherName();
     EXPECT_TRUE(says(u"Copies what is new or changed"));
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
