@@ -78,6 +78,11 @@ MountedDisks::Way MountedDisks::follow(const std::string& path, const Mount* ans
         names.insert(names.end(), next.rbegin(), next.rend());
     };
     goOn(path);
+    // Mount points are known without links, so all that leads there exists.
+    const auto leadsToMount = [&] {
+        return std::ranges::any_of(
+            mounts_, [&](const Mount& mount) { return isWithin(mount.folder, place.native()); });
+    };
     for (int links = 0; !names.empty();) {
         const fs::path name = std::move(names.back());
         names.pop_back();
@@ -85,6 +90,7 @@ MountedDisks::Way MountedDisks::follow(const std::string& path, const Mount* ans
         place = name == ".." ? place.parent_path() : place / name;
         const Mount* const mount = above(place.native());
         if (mount && !mount->isAwake && mount != answering) break;
+        if (leadsToMount()) continue;
         std::error_code failed;
         const fs::file_status found = fs::symlink_status(place, failed);
         if (!fs::exists(found) || links > kMostLinks) return {place};
