@@ -409,6 +409,8 @@ TEST_F(Finder, TheFirstVisitOffersAScanWhichCanBeCancelled) {
     ASSERT_TRUE(comesTo([&] { return names().size() == 3; }));
     EXPECT_THAT(boxes.take(), ElementsAre());
     EXPECT_TRUE(launcher.config().GetQuickFindRanOnce());
+    // A search that goes on shows what it has found, and begins no other.
+    waitForMusic();
 
     findPane().ShowSettings();
     EXPECT_FALSE(IsWindowVisible(finder()));
