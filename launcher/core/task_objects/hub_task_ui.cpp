@@ -86,8 +86,16 @@ bool HubTaskUI::IsNoPaneShowing() const {
 
 bool HubTaskUI::takesInput() const {
     // A run that begins must find what its user saw at the click.
-    const bool begins = tasks_ && tasks_->news().commandOf(Get()->guid) == CT_Go;
-    return IsNoPaneShowing() && !GetBool(TPBT_LockTaskUI) && !begins;
+    return IsNoPaneShowing() && !GetBool(TPBT_LockTaskUI) && !isStarting();
+}
+
+bool HubTaskUI::canStart() const {
+    // A task at work begins nothing else, whether a pane tells of that work or not.
+    return GetBool(TPBT_EnableActionBtn, true) && !GetBool(TPBT_Running) && !isStarting();
+}
+
+bool HubTaskUI::isStarting() const {
+    return tasks_ && tasks_->news().commandOf(Get()->guid) == CT_Go;
 }
 
 HRESULT HubTaskUI::FindChildXMLWindow(std::u16string_view windowId, GUID id,

@@ -114,6 +114,8 @@ class HubTaskUI final : public ComObject<IHubTaskUI2, IHubDriveUse, IHubReports>
     bool IsNoPaneShowing() const;
     /// Whether that window can be used.
     bool takesInput() const;
+    /// Whether a press of the big button has an effect. All that shows the button goes by this.
+    bool canStart() const;
     const std::vector<DestinationItem>& destinations() const { return destinations_; }
 
     /// Nothing, and in `owner` who has it, when the path is taken.
@@ -141,6 +143,7 @@ class HubTaskUI final : public ComObject<IHubTaskUI2, IHubDriveUse, IHubReports>
   private:
     class Report;
 
+    bool isStarting() const;
     std::vector<PropChangeNotifier*> parts() const;
     void setUsed(std::u16string_view path, bool used);
     void ReleasePath(std::u16string_view path);

@@ -392,8 +392,7 @@ LONG TaskMgr::sendCommand(LONG command, const VARIANT& data, LONG preset) {
 
 void TaskMgr::beginCommand(LONG command, const VARIANT& data) {
     const PluginTaskInfo* const task = activation_.current();
-    // One click on the big button was enough.
-    if (!task || (command == CT_Go && news_.commandOf(task->id()) == CT_Go)) return;
+    if (!task || (command == CT_Go && !task->taskUI->canStart())) return;
     runOnOwnStack([tasks = GetSuite().GetTaskMgr(), id = task->id(), command, data] {
         // A pane can be answered before the command that has shown it is over.
         if (MessageLoop::runUntil([&] { return !tasks->news().commandOf(id); }))
@@ -403,15 +402,22 @@ void TaskMgr::beginCommand(LONG command, const VARIANT& data) {
 
 void TaskMgr::carryOut(const GUID& task, LONG command, const VARIANT& data) {
     const auto showWhetherUsable = [&] {
-        if (XMLWindow* const window = GetTaskWindow(task))
-            EnableWindow(*window, GetTaskUI(task)->takesInput());
+        HubTaskUI& ui = *GetTaskUI(task);
+        if (XMLWindow* const window = GetTaskWindow(task)) EnableWindow(*window, ui.takesInput());
+        ui.NotifyPropChange(TPBT_EnableActionBtn);
     };
+    const HWND pressed = GetFocus();
+    HWND meanwhile;
     {
         const TaskNews::Command underWay(news_, task, command);
         showWhetherUsable();
+        meanwhile = GetFocus();
         sendCommand(task, command, data);
     }
     showWhetherUsable();
+    // Who has begun it by a key, and then would rather not, can do so again.
+    const bool canReturn = IsWindowVisible(pressed) && IsWindowEnabled(pressed);
+    if (meanwhile && GetFocus() == meanwhile && canReturn) SetFocus(pressed);
 }
 
 bool TaskMgr::SendNewCommand(const GUID& task) {

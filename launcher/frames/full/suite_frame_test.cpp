@@ -703,6 +703,30 @@ TEST_F(FullFrame, TheBigButtonSaysWhatItDoes) {
     EXPECT_EQ(text(u"action.btn"), "Start");
 }
 
+TEST_F(FullFrame, TheBigButtonCanBePressedOnlyWhereThatHasAnEffect) {
+    bool isAwake = false;
+    plugin[u"cd"].onCommand = [&](CmdType, const VARIANT&) -> LONG {
+        return MessageLoop::runUntil([&] { return isAwake; });
+    };
+    const HWND button = at(u"action.btn");
+    ui().SetPropertyBool(TPBT_Running, true);
+    EXPECT_FALSE(IsWindowEnabled(button)) << "no pane tells of that work";
+    launcher.tasks().beginCommand(CT_Go);
+    EXPECT_THAT(plugin[u"cd"].commands, Not(Contains(CT_Go))) << "pressed right before";
+    ui().SetPropertyBool(TPBT_Running, false);
+    EXPECT_TRUE(IsWindowEnabled(button));
+
+    SetFocus(button);
+    launcher.desktop.tap(VK_SPACE);
+    launcher.desktop.passTime(100);
+    EXPECT_THAT(plugin[u"cd"].commands, Contains(CT_Go));
+    EXPECT_FALSE(IsWindowEnabled(button)) << "one press is enough";
+    isAwake = true;
+    launcher.desktop.passTime(100);
+    EXPECT_TRUE(IsWindowEnabled(button));
+    EXPECT_EQ(GetFocus(), button) << "nothing has come of it, and the next key is for it as well";
+}
+
 TEST_F(FullFrame, NoMoreThanThreeTasksRunAtOnce) {
     for (const GUID& task : {kJukebox, plugin[u"copy"].id, plugin[u"image"].id}) {
         ui(task).SetPropertyBool(TPBT_Running, true);

@@ -23,8 +23,7 @@ std::u16string usualStatus(const TaskState& task) {
         const bool isPuzzling = !task.mayCancel && !task.isStopping;
         return isPuzzling ? LoadResString(text::kCannotCancel) : u"";
     }
-    // A run without a pane waits behind a message, and nothing else can begin.
-    return task.isRunning ? u"" : LoadResString(text::kClickActionButton);
+    return task.canStart ? LoadResString(text::kClickActionButton) : u"";
 }
 
 Symbol symbolFor(const TaskState& task, AreaKind area, DestinationKind destination) {
@@ -71,7 +70,7 @@ bool isResultElsewhere(const TaskState& task) {
 bool isCommandEnabled(int command, const std::optional<TaskState>& task) {
     switch (command) {
         case command::kAction:
-            return buttonFor(task) == Button::action && task->enablesAction;
+            return buttonFor(task) == Button::action && task->canStart;
         case command::kActionCancel:
             return buttonFor(task) == Button::cancel && task->mayCancel;
         case menu::kSave:

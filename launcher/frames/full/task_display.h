@@ -16,11 +16,11 @@ struct TaskState {
     std::u16string actionStatus;
     std::u16string overfullStatus;
     bool showsAction = true;
-    bool enablesAction = true;
+    /// Else it is at work, perhaps behind a message, or lacks something.
+    bool canStart = true;
     bool showsHelp = true;
     bool showsTutorial = false;
     bool canSave = false;
-    bool isRunning = false;
     /// The gauge tells by how much the project is too large.
     bool isOverfull = false;
 

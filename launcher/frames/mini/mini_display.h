@@ -10,7 +10,7 @@ struct MiniTaskFacts {
     bool discTask = false;
     bool spanning = false;
     bool showAction = true;
-    bool enableAction = true;
+    bool canStart = true;
     bool showOpenFile = true;
 };
 
@@ -34,7 +34,7 @@ constexpr MiniDisplay miniDisplay(MiniState state, const MiniTaskFacts& task) {
     return {.taskSelectButton = true,
             .taskWindow = !task.discTask,
             .actionButton = task.showAction,
-            .actionEnabled = task.enableAction,
+            .actionEnabled = task.canStart,
             .openFileButton = task.showOpenFile,
             .dropArea = task.discTask,
             .gauge = !(task.discTask && task.spanning),

@@ -113,6 +113,10 @@ TEST_F(MiniMode, TakesATasksWindowInAndGivesItBack) {
     EXPECT_FALSE(shows(u"miniSel.cmb") || shows(u"miniTitle.stxt"));
     const RECT action = GetPlace(part(u"miniAction.btn"));
     EXPECT_EQ(GetPlace(window).right, action.left - 4);
+    for (const bool runs : {true, false}) {
+        task.SetPropertyBool(TPBT_Running, runs);
+        EXPECT_NE(IsWindowEnabled(part(u"miniAction.btn")), runs);
+    }
     task.SetPropertyBool(TPBT_ShowActionBtn, VARIANT_FALSE);
     EXPECT_EQ(GetPlace(window).right, action.right);
 

@@ -45,7 +45,7 @@ MiniTaskFacts factsOf(const MiniTaskElement* element, const HubTaskUI* task) {
     return {.discTask = element->isDiscTask,
             .spanning = (gauge & BBST_ModeMask) == BBST_Spanning,
             .showAction = task->GetBool(TPBT_ShowActionBtn, true),
-            .enableAction = task->GetBool(TPBT_EnableActionBtn, true),
+            .canStart = task->canStart(),
             .showOpenFile = task->GetBool(TPBT_ShowMiniOpenFile, true)};
 }
 
@@ -346,6 +346,7 @@ void MiniView::onTaskUIChange(HubTaskUI& task, PropertyId id) {
         case TPLT_BitbudgetStyle:
         case TPBT_ShowActionBtn:
         case TPBT_EnableActionBtn:
+        case TPBT_Running:
         case TPBT_ShowMiniOpenFile:
             apply();
             break;
