@@ -335,13 +335,14 @@ TEST_F(DataDisc, WhatIsNeitherOnItsDiscNorOnTheComputerIsMissing) {
 
     for (const char* const gone : {"Till/b", "Till/c"})
         ASSERT_TRUE(std::filesystem::remove(launcher.folder.host() / gone));
-    file("Till/d", "new");
+    // Of another size, or it might be one of those under a new name.
+    file("Till/d", "newer");
     send(CT_New);
     ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
     click(u"dataTask.loadDisc.button");
     boxes.take();
     boxes.willPress({IDYES, IDYES});
-    EXPECT_EQ(filesOn(record()), (Files{"Till/a=old", "Till/b=old", "Till/d=new"}));
+    EXPECT_EQ(filesOn(record()), (Files{"Till/a=old", "Till/b=old", "Till/d=newer"}));
     EXPECT_TRUE(said({"“Till/c” was removed or renamed", "cannot be saved"}));
 
     boxes.willPress({IDCANCEL});
