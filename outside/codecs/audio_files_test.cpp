@@ -4,6 +4,7 @@
 #include <cstring>
 #include <functional>
 #include <numeric>
+#include <sstream>
 
 #include "codec/audio.h"
 #include "codec/testing/installed_codecs.h"
@@ -308,9 +309,9 @@ TEST_F(AudioFiles, OfUnusualMakeAreReadInFull) {
     const std::string id3v1 = "TAG" + std::string(125, ' ');
     for (const char* name : {"a.flac", "b.flac"}) folder_.write(name, folder_.read(name) + id3v1);
     const std::tuple<std::u16string_view, int, int> cases[] = {
-        {u"a.flac", 2, 0},       {u"b.flac", 2, 0},         {u"a.oga", 2, 0},
-        {u"a.opus", 2, 1},       {u"a.aiff", 2, 0},         {u"chained.ogg", 5, 2500},
-        {u"twice.ogg", 4, 2500}, {u"radio.ogg", 5, 44'100}, {u"drums.ogg", 3, 0}};
+        {u"a.flac", 2, 0},    {u"b.flac", 2, 0},         {u"a.oga", 2, 0},
+        {u"a.opus", 2, 1},    {u"a.aiff", 2, 0},         {u"chained.ogg", 5, 0},
+        {u"twice.ogg", 4, 0}, {u"radio.ogg", 5, 44'100}, {u"drums.ogg", 3, 0}};
     for (const auto& [name, seconds, slack] : cases)
         EXPECT_NEAR(decode(name).value_or(Sound()).size(), seconds * kSamplesPerSecond, slack)
             << toHostName(name);
@@ -340,6 +341,65 @@ TEST_F(AudioFiles, OfUnusualMakeAreReadInFull) {
     std::string chain = folder_.read("chained.ogg");
     folder_.write("damaged.ogg", chain.replace(chain.size() - 3000, 8, "damaged!"));
     expectFailure("damaged.ogg", ERROR_INVALID_DATA);
+}
+
+TEST_F(AudioFiles, ChainedInOggAreHeardAsTheirLinksAre) {
+    run("ffmpeg -v error -f lavfi -i 'aevalsrc=0.3*sin(900*t*t)|0.2*sin(700*t*t):d=2.345:s=48000' "
+        "-ar 44100 a.ogg -ar 22050 -ac 1 low.ogg b.opus -c:a flac c.oga");
+    const std::string vorbis = folder_.read("a.ogg");
+    // Headers without any sound: its first two pages.
+    folder_.write("none.ogg", vorbis.substr(0, vorbis.find("OggS", vorbis.find("OggS", 4) + 4)));
+    folder_.write("tag", "TAG" + std::string(125, ' '));
+
+    const auto lengthOf = [&](std::u16string_view name) {
+        AudioReader reader(codecs_, folder_.path(name), AudioReader::For::information);
+        return reader.properties().samples;
+    };
+    for (const std::string links : {"a.ogg a.ogg a.ogg", "a.ogg low.ogg b.opus c.oga",
+                                    "none.ogg b.opus none.ogg a.ogg tag none.ogg"}) {
+        SCOPED_TRACE(links);
+        run("cat " + links + " > chain.ogg");
+        Sound expected;
+        std::istringstream names(links);
+        for (std::string name; names >> name;) {
+            if (name == "none.ogg" || name == "tag") continue;
+            const Sound link = decode(fromHostName(name)).value();
+            expected.insert(expected.end(), link.begin(), link.end());
+        }
+        EXPECT_TRUE(decode(u"chain.ogg") == expected);
+        EXPECT_EQ(lengthOf(u"chain.ogg"), expected.size());
+        AudioReader reader(codecs_, folder_.path(u"chain.ogg"));
+        for (const std::size_t place : {expected.size() - 5000, std::size_t{100'000}}) {
+            Sound some(4000);
+            ASSERT_TRUE(reader.seek(place) && reader.read(some));
+            EXPECT_TRUE(areLike(some, std::span(expected).subspan(place))) << place;
+        }
+    }
+
+    // At another rate than that of a CD, they are converted as one.
+    run("cat b.opus b.opus b.opus > chain.ogg && ffmpeg -v error -i b.opus -f f32le part && "
+        "cat part part part | ffmpeg -v error -f f32le -ar 48000 -ac 2 -i - -ar 44100 all.wav");
+    const Sound chain = decode(u"chain.ogg").value();
+    const Sound all = decode(u"all.wav").value();
+    ASSERT_EQ(chain.size(), all.size());
+    EXPECT_TRUE(std::equal(chain.begin(), chain.end() - 100, all.begin()));
+}
+
+TEST_F(AudioFiles, ChainedInOggAreDamagedIfAnyLinkIs) {
+    run("ffmpeg -v error -f lavfi -i anoisesrc=d=5:a=0.3:seed=1 a.ogg -ar 48000 b.opus");
+    const std::string whole = folder_.read("a.ogg");
+    const std::string other = folder_.read("b.opus");
+    const std::string cut = whole.substr(0, whole.size() * 2 / 3);
+    std::string spoilt = whole;
+    spoilt.replace(spoilt.size() / 2, 8, "damaged!");
+    std::string withoutHeader = whole;
+    withoutHeader.replace(30, 8, "damaged!");
+    for (const std::string& link : {cut, spoilt, withoutHeader}) {
+        for (const std::string& chain : {link + other, other + link + other, other + link}) {
+            folder_.write("chain.ogg", chain);
+            expectFailure("chain.ogg", ERROR_INVALID_DATA);
+        }
+    }
 }
 
 TEST_F(AudioFiles, OfBigEndianSamplesAreNoNoise) {

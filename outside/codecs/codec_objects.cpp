@@ -24,11 +24,12 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
     CodecResult Open(std::u16string_view path, DWORD flags) override {
         return guarded([&] {
             Close();
-            using enum SoundDecoder::Use;
+            using enum SoundFile::Use;
             sound_.emplace(path, flags & kOpenForInfo     ? information
                                  : flags & kOpenAtOwnRate ? soundAtOwnRate
                                                           : sound);
-            return CodecResult::ok;
+            const bool isAsWanted = flags & kOpenAtOwnRate || sound_->rate() == kSamplesPerSecond;
+            return isAsWanted ? CodecResult::ok : Join({});
         });
     }
 
@@ -54,10 +55,7 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
     CodecResult Seek(std::uint64_t sample) override {
         if (!sound_) return CodecResult::invalidArgument;
         return guarded([&] {
-            if (joined_) sample = joined_->seek(sample);
-            if (!sound_->canSeekTo(sample))
-                sound_.emplace(std::u16string(sound_->path()), sound_->use());
-            sound_->seek(sample);
+            sound_->seek(joined_ ? joined_->seek(sample) : sample);
             return CodecResult::ok;
         });
     }
@@ -113,7 +111,7 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
         return found;
     }
 
-    std::optional<SoundDecoder> sound_;
+    std::optional<SoundFile> sound_;
     /// Once it has a place in a recording.
     std::optional<JoinedSound> joined_;
     std::vector<ExactSample> exact_;

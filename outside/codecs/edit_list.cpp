@@ -185,8 +185,9 @@ std::int64_t musicToldIn(std::string_view movie) {
 }  // namespace
 
 std::optional<CorrectedBytes> exactEdits(File& file) {
+    const auto before = static_cast<std::int64_t>(file.position().value_or(0));
     auto found = readMovieBox(file);
-    file.seek(0);
+    file.seek(before);
     if (!found) return std::nullopt;
     const Bytes movie = box(found->bytes, {"moov"});
     const auto clock = clockIn(box(movie, {"mvhd"}));

@@ -6,7 +6,7 @@
 
 namespace tovan::codecs {
 
-JoinedSound::JoinedSound(SoundDecoder& part, PlaceInRecording place)
+JoinedSound::JoinedSound(SoundFile& part, PlaceInRecording place)
     : part_(part),
       place_(std::move(place)),
       begin_(atRateOfCd(place_.start, part.rate())),

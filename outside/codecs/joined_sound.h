@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "outside/codecs/sound_decoder.h"
+#include "outside/codecs/sound_file.h"
 
 namespace tovan::codecs {
 
@@ -13,7 +13,7 @@ namespace tovan::codecs {
 class JoinedSound {
   public:
     /// `part` is opened for sound at its own rate. Seek before the first read.
-    JoinedSound(SoundDecoder& part, PlaceInRecording place);
+    JoinedSound(SoundFile& part, PlaceInRecording place);
 
     std::uint64_t samples() const { return samples_; }
     SoundDecoder::Sound read(std::span<ExactSample> into);
@@ -28,7 +28,7 @@ class JoinedSound {
     void convertMore();
     void convert(std::span<const ExactSample> sound);
 
-    SoundDecoder& part_;
+    SoundFile& part_;
     PlaceInRecording place_;
     /// Where the part begins in the recording, at the rate of a CD.
     const std::uint64_t begin_;

@@ -62,8 +62,8 @@ void CorrectedBytes::applyTo(std::span<std::uint8_t> read, std::int64_t from) co
     if (begin < end) std::copy_n(&bytes[begin - at], end - begin, &read[begin - from]);
 }
 
-MediaFile::MediaFile(File& file, For use) : file_(file) {
-    if (!file) throw fileFailure(GetLastError());
+MediaFile::MediaFile(File& file, For use, ByteRange part) : file_(file), part_(part) {
+    if (!file || !file.seek(part.begin)) throw fileFailure(GetLastError());
     auto* buffer = static_cast<std::uint8_t*>(made(av_malloc(kBuffer)));
     const bool writing = use == For::writing;
     context_ = avio_alloc_context(buffer, kBuffer, writing, this, writing ? nullptr : &read,
@@ -89,6 +89,14 @@ std::size_t MediaFile::readAt(std::int64_t at, std::span<std::uint8_t> into) con
     return static_cast<std::size_t>(std::max(count, 0));
 }
 
+std::vector<std::uint8_t> MediaFile::bytesAt(std::int64_t at, std::int64_t count) const {
+    const std::int64_t before = avio_tell(context_);
+    std::vector<std::uint8_t> bytes(static_cast<std::size_t>(count));
+    bytes.resize(readAt(at, bytes));
+    avio_seek(context_, before, SEEK_SET);
+    return bytes;
+}
+
 int MediaFile::failed() {
     failure_ = GetLastError();
     return AVERROR(EIO);
@@ -97,10 +105,11 @@ int MediaFile::failed() {
 int MediaFile::read(void* self, std::uint8_t* into, int size) {
     auto& media = *static_cast<MediaFile*>(self);
     if (media.failure_ != ERROR_SUCCESS) return AVERROR(EIO);
-    const std::uint64_t at = media.file_.position().value_or(0);
-    const auto count = media.file_.read(std::as_writable_bytes(std::span(into, size)));
+    const auto at = static_cast<std::int64_t>(media.file_.position().value_or(0));
+    const auto room = std::span(into, std::clamp<std::int64_t>(media.part_.end - at, 0, size));
+    const auto count = media.file_.read(std::as_writable_bytes(room));
     if (!count) return media.failed();
-    media.corrected_.applyTo(std::span(into, *count), static_cast<std::int64_t>(at));
+    media.corrected_.applyTo(room.first(*count), at);
     return *count ? static_cast<int>(*count) : AVERROR_EOF;
 }
 
@@ -112,14 +121,15 @@ int MediaFile::write(void* self, std::uint8_t* data, int size) {
 
 /// A failure is no reason to give up: damaged files send their readers to places that don't exist.
 std::int64_t MediaFile::seek(void* self, std::int64_t offset, int whence) {
-    File& file = static_cast<MediaFile*>(self)->file_;
-    std::optional<std::uint64_t> answer;
+    const auto& media = *static_cast<MediaFile*>(self);
+    const auto& [begin, end] = media.part_;
     if (whence & AVSEEK_SIZE) {
-        answer = file.size();
-    } else if (file.seek(offset, static_cast<File::From>(whence & ~AVSEEK_FORCE))) {
-        answer = file.position();
+        const auto size = media.file_.size();
+        return size ? std::min(static_cast<std::int64_t>(*size), end) - begin : AVERROR(EINVAL);
     }
-    return answer ? static_cast<std::int64_t>(*answer) : AVERROR(EINVAL);
+    // FFmpeg itself makes all places count from the beginning.
+    const bool isThere = (whence & ~AVSEEK_FORCE) == SEEK_SET && media.file_.seek(begin + offset);
+    return isThere ? offset : AVERROR(EINVAL);
 }
 
 }  // namespace tovan::codecs

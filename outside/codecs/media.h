@@ -58,6 +58,12 @@ std::int64_t atRate(int to, std::int64_t samples, int from);
 /// What several speakers share is mixed so that it stays within full scale.
 Converter openConverter(SoundForm from, SoundForm to);
 
+/// A part of a file.
+struct ByteRange {
+    std::int64_t begin = 0;
+    std::int64_t end = INT64_MAX;
+};
+
 /// What is read from a file at a place instead of what stands there.
 struct CorrectedBytes {
     std::int64_t at = 0;
@@ -67,13 +73,14 @@ struct CorrectedBytes {
     void applyTo(std::span<std::uint8_t> read, std::int64_t from) const;
 };
 
-/// An open file in FFmpeg's hands. Throws the reason when it isn't open. After a failure nobody
+/// An open file in FFmpeg's hands, or a part of it that is a file to FFmpeg. Throws the reason when
+/// it isn't open. After a failure nobody
 /// gets any more of it: a disk takes up to a minute to give up on a bad sector, and demuxers that
 /// have met one still probe, resync and seek.
 class MediaFile {
   public:
     enum class For { reading, writing };
-    MediaFile(File& file, For use);
+    MediaFile(File& file, For use, ByteRange part = {});
     MediaFile(const MediaFile&) = delete;
     MediaFile& operator=(const MediaFile&) = delete;
     ~MediaFile();
@@ -86,6 +93,8 @@ class MediaFile {
     int check(int result) const;
     /// What stands at a place; answers how much of it there is. FFmpeg goes on behind it.
     std::size_t readAt(std::int64_t at, std::span<std::uint8_t> into) const;
+    /// The same, but FFmpeg goes on where it was.
+    std::vector<std::uint8_t> bytesAt(std::int64_t at, std::int64_t count) const;
 
   private:
     static int read(void* self, std::uint8_t* into, int size);
@@ -94,6 +103,7 @@ class MediaFile {
     int failed();
 
     File& file_;
+    const ByteRange part_;
     CorrectedBytes corrected_;
     AVIOContext* context_ = nullptr;
     DWORD failure_ = ERROR_SUCCESS;

@@ -48,14 +48,14 @@ bool isProtected(const AVFormatContext& demuxer, const AVStream& stream) {
 
 }  // namespace
 
-MediaInput::MediaInput(std::u16string_view path)
+MediaInput::MediaInput(std::u16string_view path, ByteRange link)
     : path_(path),
+      link_(link),
       file_(path, Access::read, Share::read, Disposition::openExisting),
-      media_(file_, MediaFile::For::reading),
+      media_(file_, MediaFile::For::reading, link),
       demuxer_(openDemuxer(media_, file_, toUtf8(path))) {
     constexpr CodecResult kDamaged = fileFailure(ERROR_INVALID_DATA);
     if (isEndMissing(*demuxer_, media_)) throw kDamaged;
-    chain_ = oggChainOf(*demuxer_, media_);
     media_.check(avformat_find_stream_info(demuxer_.get(), nullptr));
     const int index =
         media_.check(av_find_best_stream(demuxer_.get(), AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0));

@@ -14,9 +14,11 @@ namespace tovan::codecs {
 /// CodecResult.
 class MediaInput {
   public:
-    explicit MediaInput(std::u16string_view path);
+    /// `link` is one of those that linksOf() finds in the file.
+    MediaInput(std::u16string_view path, ByteRange link);
 
-    const std::u16string& path() const { return path_; }
+    /// Another look at the same sound.
+    MediaInput reopened() const { return {path_, link_}; }
     /// FFmpeg's name of the file format.
     std::string_view format() const { return demuxer_->iformat->name; }
     bool isDurationGuessed() const {
@@ -24,7 +26,6 @@ class MediaInput {
     }
     /// None for a file with a container.
     BareFrames* bareFrames() const { return bareFrames_.get(); }
-    OggChain chain() const { return chain_; }
     AVStream& stream() const { return *stream_; }
     /// That of the packets.
     AVRational timeBase() const;
@@ -39,12 +40,12 @@ class MediaInput {
     /// The texts of ID3v2 may be in another encoding than they say.
     std::u16string asMeant(std::u16string text, const AVDictionary* tags) const;
 
-    std::u16string path_;
+    const std::u16string path_;
+    const ByteRange link_;
     File file_;
     MediaFile media_;
     Demuxer demuxer_;
     AVStream* stream_ = nullptr;
-    OggChain chain_ = OggChain::none;
     std::unique_ptr<BareFrames> bareFrames_;
 };
 

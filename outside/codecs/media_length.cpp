@@ -40,7 +40,7 @@ std::int64_t bytesBehindSound(const AVStream& stream, const AVPacket& packet) {
 }
 
 StoredLength countSamples(const MediaInput& of) {
-    MediaInput input(of.path());
+    MediaInput input = of.reopened();
     const AVStream& stream = input.stream();
     const Packet packet(made(av_packet_alloc()));
     StoredLength length{.tolerance = stream.codecpar->sample_rate / 2};
@@ -50,9 +50,7 @@ StoredLength countSamples(const MediaInput& of) {
     while (input.read(*packet)) {
         const std::int64_t time = packet->pts == AV_NOPTS_VALUE ? due.value_or(0) : packet->pts;
         const std::int64_t missing = time - due.value_or(time);
-        // The times of chained sounds begin anew.
-        if (input.chain() == OggChain::none && missing > packet->duration / 2)
-            length.samples += samplesIn(stream, missing);
+        if (missing > packet->duration / 2) length.samples += samplesIn(stream, missing);
         due = time + packet->duration;
         length.samples += samplesIn(stream, *packet) - samplesToSkip(*packet);
         bytes += packet->size;
@@ -93,11 +91,7 @@ StoredLength lengthOf(const MediaInput& input, bool quick) {
     const AVStream& stream = input.stream();
     const std::int64_t second = stream.codecpar->sample_rate;
     if (input.bareFrames()) return lengthOfBareFrames(*input.bareFrames(), second, quick);
-    if (input.chain() == OggChain::ofSeveral) return {.changesRate = true};
-    if (stream.duration == AV_NOPTS_VALUE || input.isDurationGuessed() ||
-        input.chain() != OggChain::none) {
-        return countSamples(input);
-    }
+    if (stream.duration == AV_NOPTS_VALUE || input.isDurationGuessed()) return countSamples(input);
     const std::string_view format = input.format();
     const std::int64_t told = samplesIn(stream, stream.duration);
     if (stream.codecpar->codec_id == AV_CODEC_ID_OPUS && format == "ogg") {

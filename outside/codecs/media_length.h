@@ -9,9 +9,6 @@ struct StoredLength {
     std::int64_t samples = 0;
     /// By how much that may be wrong.
     std::int64_t tolerance = 0;
-    /// Files of different sampling rates were joined. Only decoding tells their length, and the
-    /// time stamps are wrong from the second one on.
-    bool changesRate = false;
 };
 
 /// How much sound there is, or should be in a damaged file. Some files must be read from end to end

@@ -56,46 +56,31 @@ SoundForm formOf(const AVFrame& frame) {
 
 }  // namespace
 
-SoundDecoder::SoundDecoder(std::u16string_view path, Use use, Unmeasured)
-    : use_(use),
-      input_(path),
-      // Chained sounds may have several.
-      rate_(use == Use::soundAtOwnRate && input_.chain() == OggChain::none
-                ? input_.stream().codecpar->sample_rate
-                : kSamplesPerSecond),
+SoundDecoder::SoundDecoder(std::u16string_view path, ByteRange link, Use use)
+    : input_(path, link),
+      rate_(use == Use::soundAtOwnRate ? input_.stream().codecpar->sample_rate : kSamplesPerSecond),
+      seeksByDecoding_(isCodedInBlocks(input_.stream().codecpar->codec_id)),
       decoder_(openDecoder(input_.stream(), input_.timeBase())),
       packet_(made(av_packet_alloc())),
       frame_(made(av_frame_alloc())) {
-    // Chained sounds have time stamps or a sampling rate of their own.
-    seeksByDecoding_ = input_.chain() != OggChain::none;
+    const AVCodecParameters& stored = *input_.stream().codecpar;
     // Vorbis may begin with short frames, and FFmpeg is unsure of the times between those and long
     // ones.
     constexpr int kLongVorbisFrame = 2048;
-    if (input_.stream().codecpar->codec_id == AV_CODEC_ID_VORBIS) longestFrame_ = kLongVorbisFrame;
-    properties_.decodedRate = static_cast<DWORD>(rate_);
-    properties_.sampleRate = static_cast<DWORD>(input_.stream().codecpar->sample_rate);
+    if (stored.codec_id == AV_CODEC_ID_VORBIS) longestFrame_ = kLongVorbisFrame;
     if (input_.bareFrames()) startTime_ = 0;
-}
 
-SoundDecoder::SoundDecoder(std::u16string_view path, Use use)
-    : SoundDecoder(path, use, Unmeasured()) {
-    const AVCodecParameters& stored = *input_.stream().codecpar;
     const StoredLength length = lengthOf(input_, use == Use::information);
-    seeksByDecoding_ |= isCodedInBlocks(stored.codec_id);
-    properties_.samples = length.changesRate ? SoundDecoder(path, use, Unmeasured()).countSamples()
-                                             : atRate(rate_, length.samples, stored.sample_rate);
-    properties_.channels = static_cast<DWORD>(stored.ch_layout.nb_channels);
-    properties_.isFloat = holdsFloats(*decoder_);
-    properties_.isFinerThanCd = isFinerThanCd(*decoder_);
+    const std::int64_t samples = atRate(rate_, length.samples, stored.sample_rate);
+    properties_ = {.samples = static_cast<std::uint64_t>(samples),
+                   .decodedRate = static_cast<DWORD>(rate_),
+                   .sampleRate = static_cast<DWORD>(stored.sample_rate),
+                   .channels = static_cast<DWORD>(stored.ch_layout.nb_channels),
+                   .isFloat = holdsFloats(*decoder_),
+                   .isFinerThanCd = isFinerThanCd(*decoder_)};
     tolerance_ = atRate(rate_, length.tolerance, stored.sample_rate);
     // What was whole at the rate of a CD is so at this one.
     if (use == Use::soundAtOwnRate) tolerance_ += rate_ / 1000;
-}
-
-std::uint64_t SoundDecoder::countSamples() {
-    std::uint64_t samples = 0;
-    while (decode()) samples += ready_.size();
-    return samples;
 }
 
 SoundDecoder::Sound SoundDecoder::read(std::span<ExactSample> into) {
@@ -221,7 +206,6 @@ void SoundDecoder::placeFrame() {
     const std::int64_t time = told == AV_NOPTS_VALUE ? due : told;
     nextTime_ = time + av_rescale_q(frame.nb_samples, {1, frame.sample_rate}, input_.timeBase());
     hasFrame_ = true;
-    if (seeksByDecoding_) return;
     if (!startTime_) beginAt(time);
     if (!goesOnAt_) {
         // The times in the last page of an Ogg file may be off by a part of a frame.

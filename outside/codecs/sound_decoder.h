@@ -7,9 +7,9 @@
 
 namespace tovan::codecs {
 
-/// The sound in a file at the rate of a CD. Its packets say when it is heard: what cannot be
-/// decoded becomes silence of that length, and all else keeps its place. What goes wrong is thrown
-/// as a CodecResult.
+/// The sound in a file, or in a link of it, at the rate of a CD. Its packets say when it is heard:
+/// what cannot be decoded becomes silence of that length, and all else keeps its place. What goes
+/// wrong is thrown as a CodecResult.
 class SoundDecoder {
   public:
     enum class Use {
@@ -19,10 +19,8 @@ class SoundDecoder {
         /// Its length may be less exact, as with a quick lengthOf().
         information,
     };
-    SoundDecoder(std::u16string_view path, Use use);
+    SoundDecoder(std::u16string_view path, ByteRange link, Use use);
 
-    const std::u16string& path() const { return input_.path(); }
-    Use use() const { return use_; }
     /// Of the samples that it gives.
     int rate() const { return rate_; }
     const AudioProperties& properties() const { return properties_; }
@@ -38,16 +36,11 @@ class SoundDecoder {
     Sound read(std::span<ExactSample> into);
     /// Of the sample that comes next.
     std::uint64_t position() const { return delivered_; }
-    /// Forward from there, when the time stamps of the file lead nowhere.
+    /// Some files can only be sought forward.
     bool canSeekTo(std::uint64_t sample) const { return !seeksByDecoding_ || sample >= delivered_; }
     void seek(std::uint64_t sample);
 
   private:
-    struct Unmeasured {};
-    /// Opens the file, and knows no length.
-    SoundDecoder(std::u16string_view path, Use use, Unmeasured);
-    /// Decodes all that is left.
-    std::uint64_t countSamples();
     void skip(std::uint64_t samples);
     /// Whether there is more behind the end than the silence that encoders add.
     bool holdsMore();
@@ -65,11 +58,10 @@ class SoundDecoder {
     void convert(const AVFrame& frame);
     void convert(const std::uint8_t* const* data, int count);
 
-    const Use use_;
     MediaInput input_;
     const int rate_;
-    /// The time stamps of its packets are no measure for the whole file.
-    bool seeksByDecoding_ = false;
+    /// To any place that the decoder has passed, only from the beginning.
+    const bool seeksByDecoding_;
     Coder decoder_;
     Packet packet_;
     Frame frame_;
