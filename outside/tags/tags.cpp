@@ -5,8 +5,11 @@
 #include <taglib/id3v2tag.h>
 #include <taglib/infotag.h>
 #include <taglib/mpegfile.h>
+#include <taglib/oggfile.h>
+#include <taglib/oggpageheader.h>
 #include <taglib/tfilestream.h>
 #include <taglib/wavfile.h>
+#include <taglib/xingheader.h>
 
 #include "platform/base/code_page.h"
 #include "platform/base/text.h"
@@ -64,6 +67,23 @@ const TagLib::Tag& tagOf(const TagLib::FileRef& file) {
     return wave && wave->hasInfoTag() && file.tag()->isEmpty() ? *wave->InfoTag() : *file.tag();
 }
 
+/// Files may be joined, as recorded broadcasts are. TagLib then takes the length of one of them for
+/// that of all.
+bool isJoined(TagLib::File* file) {
+    if (auto* const ogg = dynamic_cast<TagLib::Ogg::File*>(file)) {
+        const auto* const first = ogg->firstPageHeader();
+        const auto* const last = ogg->lastPageHeader();
+        return first && last && first->streamSerialNumber() != last->streamSerialNumber();
+    }
+    auto* const mpeg = dynamic_cast<TagLib::MPEG::File*>(file);
+    const auto* const sound = mpeg ? mpeg->audioProperties() : nullptr;
+    const auto* const told = sound ? sound->xingHeader() : nullptr;
+    // Tags and the rest of a cluster are no more.
+    constexpr long kMostBehindSound = 32 << 10;
+    return told && told->isValid() && told->totalSize() > 0 &&
+           mpeg->length() > mpeg->firstFrameOffset() + long{told->totalSize()} + kMostBehindSound;
+}
+
 }  // namespace
 
 std::optional<FileTags> readFileTags(std::u16string_view path) {
@@ -77,12 +97,13 @@ std::optional<FileTags> readFileTags(std::u16string_view path) {
     const TagLib::Tag& tag = tagOf(file);
     const std::optional<int> genreNumber = id3v1GenreOf(file.file());
     const TagLib::AudioProperties* const sound = file.audioProperties();
-    FileTags tags{.title = textOf(tag.title()),
-                  .artist = textOf(tag.artist()),
-                  .album = textOf(tag.album()),
-                  .genre = genreNumber ? u"" : textOf(tag.genre()),
-                  .genreNumber = genreNumber,
-                  .milliseconds = sound ? sound->lengthInMilliseconds() : 0};
+    FileTags tags{
+        .title = textOf(tag.title()),
+        .artist = textOf(tag.artist()),
+        .album = textOf(tag.album()),
+        .genre = genreNumber ? u"" : textOf(tag.genre()),
+        .genreNumber = genreNumber,
+        .milliseconds = sound && !isJoined(file.file()) ? sound->lengthInMilliseconds() : 0};
     if (dynamic_cast<TagLib::MPEG::File*>(file.file())) rereadTexts(tags);
     return tags;
 }

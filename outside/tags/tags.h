@@ -15,7 +15,7 @@ struct FileTags {
     /// ID3v1 has only a number for it.
     std::u16string genre;
     std::optional<int> genreNumber;
-    /// 0 when the file doesn't tell.
+    /// 0 when the file doesn't tell, or only of a part.
     int milliseconds = 0;
 };
 
