@@ -324,9 +324,9 @@ TEST_F(AudioFiles, OfUnusualMakeAreReadInFull) {
         EXPECT_TRUE(std::equal(some.begin(), some.end(), whole.begin() + place)) << place;
     }
 
-    // As dictation machines write them.
+    // As dictation machines write them, and FLAC in Ogg.
     for (const auto& [name, codec] :
-         {std::pair(u"ima.wav", "adpcm_ima_wav"), {u"ms.wav", "adpcm_ms"}}) {
+         {std::pair(u"ima.wav", "adpcm_ima_wav"), {u"ms.wav", "adpcm_ms"}, {u"b.oga", "flac"}}) {
         SCOPED_TRACE(codec);
         run("ffmpeg -v error -f lavfi -i sine=d=300 -ar 22050 -c:a "s + codec + " " +
             toHostName(name));

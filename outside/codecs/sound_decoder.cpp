@@ -24,9 +24,14 @@ Coder openDecoder(const AVStream& stream, AVRational timeBase) {
     return decoder;
 }
 
-/// ADPCM with a header in each block. Its files are searched by bytes per second, which the header
-/// tells too roughly.
-bool isCodedInBlocks(AVCodecID codec) {
+/// Whether FFmpeg finds another place in the file than it says.
+bool isSoughtWrongly(const MediaInput& input) {
+    const AVCodecID codec = input.stream().codecpar->codec_id;
+    // Of Ogg it knows how long the packets of these last, and takes the end of a page for the end
+    // of its first packet elsewhere.
+    if (input.format() == "ogg") return codec != AV_CODEC_ID_VORBIS && codec != AV_CODEC_ID_OPUS;
+    // ADPCM with a header in each block is searched by bytes per second, which the header tells too
+    // roughly.
     return av_get_bits_per_sample(codec) != 0 && av_get_exact_bits_per_sample(codec) == 0;
 }
 
@@ -59,7 +64,7 @@ SoundForm formOf(const AVFrame& frame) {
 SoundDecoder::SoundDecoder(std::u16string_view path, ByteRange link, Use use)
     : input_(path, link),
       rate_(use == Use::soundAtOwnRate ? input_.stream().codecpar->sample_rate : kSamplesPerSecond),
-      seeksByDecoding_(isCodedInBlocks(input_.stream().codecpar->codec_id)),
+      seeksByDecoding_(isSoughtWrongly(input_)),
       decoder_(openDecoder(input_.stream(), input_.timeBase())),
       packet_(made(av_packet_alloc())),
       frame_(made(av_frame_alloc())) {
