@@ -316,6 +316,11 @@ TEST_F(AudioFiles, OfUnusualMakeAreReadInFull) {
         EXPECT_NEAR(decode(name).value_or(Sound()).size(), seconds * kSamplesPerSecond, slack)
             << toHostName(name);
 
+    run("ffmpeg -v error -i radio.ogg -ac 2 radio.wav && cat radio.ogg b.ogg > recorded.ogg");
+    const std::size_t heard = decode(u"radio.wav").value().size();
+    EXPECT_EQ(decode(u"radio.ogg").value().size(), heard);
+    EXPECT_EQ(decode(u"recorded.ogg").value().size(), heard + 3 * kSamplesPerSecond);
+
     const Sound whole = decode(u"chained.ogg").value();
     AudioReader reader(codecs_, folder_.path(u"chained.ogg"));
     for (const int place : {150'000, 200'000, 5'000}) {

@@ -98,8 +98,6 @@ StoredLength lengthOf(const MediaInput& input, bool quick) {
         return {told - stream.codecpar->initial_padding, second / 100};
     }
     if (format.starts_with("mov")) return lengthOfMp4(input, told);
-    // Of a recorded broadcast, which begins within the music, the first packet gives no sound.
-    if (format == "ogg") return {told, second / 10};
     return {told, format == "asf" ? second / 2 : second / 100};
 }
 

@@ -86,6 +86,16 @@ SoundDecoder::SoundDecoder(std::u16string_view path, ByteRange link, Use use)
     tolerance_ = atRate(rate_, length.tolerance, stored.sample_rate);
     // What was whole at the rate of a CD is so at this one.
     if (use == Use::soundAtOwnRate) tolerance_ += rate_ / 1000;
+    properties_.samples -= findBeginning();
+}
+
+std::uint64_t SoundDecoder::findBeginning() {
+    const AVStream& stream = input_.stream();
+    const bool isWithinMusic = input_.format() == "ogg" && stream.start_time > 0;
+    if (!isWithinMusic || !decode() || !startTime_) return 0;
+    const std::int64_t silent = std::max<std::int64_t>(*startTime_ - stream.start_time, 0);
+    const std::int64_t samples = av_rescale_q(silent, stream.time_base, {1, rate_});
+    return std::min<std::uint64_t>(samples, properties_.samples);
 }
 
 SoundDecoder::Sound SoundDecoder::read(std::span<ExactSample> into) {

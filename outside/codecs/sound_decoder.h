@@ -41,6 +41,9 @@ class SoundDecoder {
     void seek(std::uint64_t sample);
 
   private:
+    /// A recorded broadcast begins within the music. Answers how many samples of it are only there
+    /// for the decoder.
+    std::uint64_t findBeginning();
     void skip(std::uint64_t samples);
     /// Whether there is more behind the end than the silence that encoders add.
     bool holdsMore();
