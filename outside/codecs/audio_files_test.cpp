@@ -433,6 +433,12 @@ TEST_F(AudioFiles, ThatAreDamagedNeverPassAsWhole) {
         folder_.write("cut" + toHostName(name), whole.substr(0, whole.size() * 2 / 3));
         expectFailure("cut" + toHostName(name), ERROR_INVALID_DATA);
     }
+    // Its header was written before its length was known.
+    run("ffmpeg -v error -i a.FLAC -f flac - > piped.flac");
+    const std::string piped = folder_.read("piped.flac");
+    EXPECT_TRUE(decode(u"piped.flac") == sound);
+    folder_.write("piped.flac", piped.substr(0, piped.size() * 2 / 3));
+    expectFailure("piped.flac", ERROR_INVALID_DATA);
     for (const char* name : {"a.FLAC", "a.OGG", "a.AC3"}) {
         std::string damaged = folder_.read(name);
         damaged.replace(damaged.size() / 2, 8, "\x55\xAA\x01\xFF\x13\x37\x42\x99");

@@ -43,7 +43,9 @@ StoredLength countSamples(const MediaInput& of) {
     MediaInput input = of.reopened();
     const AVStream& stream = input.stream();
     const Packet packet(made(av_packet_alloc()));
-    StoredLength length{.tolerance = stream.codecpar->sample_rate / 2};
+    // Only lossless frames all tell how long they are.
+    const bool isExact = stream.codecpar->codec_id == AV_CODEC_ID_FLAC;
+    StoredLength length{.tolerance = stream.codecpar->sample_rate / (isExact ? 100 : 2)};
     std::int64_t bytes = 0;
     std::int64_t bytesBehind = 0;
     std::optional<std::int64_t> due;
