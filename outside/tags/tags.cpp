@@ -11,6 +11,8 @@
 #include <taglib/wavfile.h>
 #include <taglib/xingheader.h>
 
+#include <set>
+
 #include "platform/base/code_page.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
@@ -67,21 +69,40 @@ const TagLib::Tag& tagOf(const TagLib::FileRef& file) {
     return wave && wave->hasInfoTag() && file.tag()->isEmpty() ? *wave->InfoTag() : *file.tag();
 }
 
+/// Of files without a header that tells their length, TagLib takes the first frame for all.
+bool changesBitRate(TagLib::MPEG::File& file) {
+    constexpr int kPlaces = 4;
+    constexpr int kFramesThere = 8;
+    const long first = file.firstFrameOffset();
+    std::set<int> rates;
+    for (int place = 0; place < kPlaces; ++place) {
+        long at = file.nextFrameOffset(first + (file.length() - first) / kPlaces * place);
+        for (int i = 0; i < kFramesThere && at >= 0; ++i) {
+            const TagLib::MPEG::Header frame(&file, at, /*checkLength=*/false);
+            if (!frame.isValid()) break;
+            rates.insert(frame.bitrate());
+            at += frame.frameLength();
+        }
+    }
+    return rates.size() > 1;
+}
+
 /// Files may be joined, as recorded broadcasts are. TagLib then takes the length of one of them for
 /// that of all.
-bool isJoined(TagLib::File* file) {
+bool isWholeLengthKnown(TagLib::File* file) {
     if (auto* const ogg = dynamic_cast<TagLib::Ogg::File*>(file)) {
         const auto* const first = ogg->firstPageHeader();
         const auto* const last = ogg->lastPageHeader();
-        return first && last && first->streamSerialNumber() != last->streamSerialNumber();
+        return first && last && first->streamSerialNumber() == last->streamSerialNumber();
     }
     auto* const mpeg = dynamic_cast<TagLib::MPEG::File*>(file);
-    const auto* const sound = mpeg ? mpeg->audioProperties() : nullptr;
-    const auto* const told = sound ? sound->xingHeader() : nullptr;
+    if (!mpeg || !mpeg->audioProperties()) return true;
+    const auto* const told = mpeg->audioProperties()->xingHeader();
+    if (!told || !told->isValid()) return !changesBitRate(*mpeg);
     // Tags and the rest of a cluster are no more.
     constexpr long kMostBehindSound = 32 << 10;
-    return told && told->isValid() && told->totalSize() > 0 &&
-           mpeg->length() > mpeg->firstFrameOffset() + long{told->totalSize()} + kMostBehindSound;
+    const long end = mpeg->firstFrameOffset() + long{told->totalSize()};
+    return told->totalSize() == 0 || mpeg->length() <= end + kMostBehindSound;
 }
 
 }  // namespace
@@ -97,13 +118,13 @@ std::optional<FileTags> readFileTags(std::u16string_view path) {
     const TagLib::Tag& tag = tagOf(file);
     const std::optional<int> genreNumber = id3v1GenreOf(file.file());
     const TagLib::AudioProperties* const sound = file.audioProperties();
-    FileTags tags{
-        .title = textOf(tag.title()),
-        .artist = textOf(tag.artist()),
-        .album = textOf(tag.album()),
-        .genre = genreNumber ? u"" : textOf(tag.genre()),
-        .genreNumber = genreNumber,
-        .milliseconds = sound && !isJoined(file.file()) ? sound->lengthInMilliseconds() : 0};
+    FileTags tags{.title = textOf(tag.title()),
+                  .artist = textOf(tag.artist()),
+                  .album = textOf(tag.album()),
+                  .genre = genreNumber ? u"" : textOf(tag.genre()),
+                  .genreNumber = genreNumber,
+                  .milliseconds =
+                      sound && isWholeLengthKnown(file.file()) ? sound->lengthInMilliseconds() : 0};
     if (dynamic_cast<TagLib::MPEG::File*>(file.file())) rereadTexts(tags);
     return tags;
 }
