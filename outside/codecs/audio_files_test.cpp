@@ -320,6 +320,17 @@ TEST_F(AudioFiles, OfUnusualMakeAreReadInFull) {
     const std::size_t heard = decode(u"radio.wav").value().size();
     EXPECT_EQ(decode(u"radio.ogg").value().size(), heard);
     EXPECT_EQ(decode(u"recorded.ogg").value().size(), heard + 3 * kSamplesPerSecond);
+    // Whoever records a broadcast gets headers, then what is just being sent, up to any byte.
+    const std::string sent = folder_.read("c.ogg");
+    const auto findPage = [&](int number) {
+        std::size_t at = 0;
+        while (number-- > 0) at = sent.find("OggS", at + 1);
+        return at;
+    };
+    const std::string live = sent.substr(0, findPage(2)) + sent.substr(findPage(5));
+    folder_.write("live.ogg", live + sent.substr(0, findPage(4) + 900));
+    folder_.write("whole.ogg", live + sent.substr(0, findPage(4)));
+    EXPECT_EQ(decode(u"live.ogg").value_or(Sound()), decode(u"whole.ogg").value());
 
     const Sound whole = decode(u"chained.ogg").value();
     AudioReader reader(codecs_, folder_.path(u"chained.ogg"));

@@ -57,6 +57,12 @@ std::uint32_t streamOf(std::span<const std::uint8_t> page) {
     return AV_RL32(&page[kSerialAt]);
 }
 
+/// Of those of its stream.
+std::uint32_t numberOf(std::span<const std::uint8_t> page) {
+    constexpr std::size_t kNumberAt = 18;
+    return AV_RL32(&page[kNumberAt]);
+}
+
 /// In the clock of its stream; 0 for headers.
 std::uint64_t timeOf(std::span<const std::uint8_t> page) {
     constexpr std::size_t kTimeAt = 6;
@@ -91,9 +97,30 @@ std::int64_t findOggPage(const MediaFile& file, std::int64_t at, std::int64_t si
     return size;
 }
 
+/// Whoever tunes in to a broadcast gets the headers, and then what is just being sent.
+bool beginsWithinMusic(const MediaFile& file) {
+    std::int64_t at = findBeginning(file);
+    for (std::uint32_t headers = 0;; ++headers) {
+        const Bytes page = oggHeaderAt(file, at);
+        if (page.empty()) return false;
+        if (timeOf(page) != 0) return numberOf(page) > headers;
+        at += sizeOfOggPage(page);
+    }
+}
+
+/// Where the file ends. The recording of a broadcast may do so within any page, and nothing is
+/// missing from it.
+std::int64_t findEnd(const MediaFile& file) {
+    const std::int64_t size = avio_size(file.context());
+    if (!beginsWithinMusic(file)) return size;
+    const Bytes last = lastOggPage(file, size);
+    const bool isWhole = sizeOfOggPage(last) <= std::ssize(last);
+    return isWhole ? size : size - std::ssize(last);
+}
+
 /// The streams that are heard or seen at the same time.
 struct OggLink {
-    std::int64_t begin = 0;
+    ByteRange bytes;
     std::set<std::uint32_t> streams;
     bool isPastBeginning = false;
     bool holdsSound = false;
@@ -114,14 +141,17 @@ struct OggLink {
 /// None in another file.
 std::vector<OggLink> findOggLinks(const MediaFile& file) {
     std::vector<OggLink> links;
-    const std::int64_t size = avio_size(file.context());
+    const std::int64_t size = findEnd(file);
     std::int64_t at = findBeginning(file);
-    for (Bytes page = oggHeaderAt(file, at); !page.empty(); page = oggHeaderAt(file, at)) {
-        if (links.empty()) links.emplace_back();
+    while (at < size) {
+        const Bytes page = oggHeaderAt(file, at);
+        if (page.empty()) break;
+        if (links.empty()) links.push_back({{0, size}});
         const std::int64_t end = at + sizeOfOggPage(page);
         bool belongs = links.back().goesOnWith(page);
         if (!belongs && isIntactOggPage(file.bytesAt(at, end - at))) {
-            links.push_back({at});
+            links.back().bytes.end = at;
+            links.push_back({{at, size}});
             belongs = true;
         }
         if (belongs) links.back().add(page);
@@ -140,12 +170,10 @@ std::vector<OggLink> findOggLinks(const MediaFile& file) {
 
 std::vector<ByteRange> linksOf(std::u16string_view path) {
     File opened(path, Access::read, Share::read, Disposition::openExisting);
-    const std::vector<OggLink> found = findOggLinks(MediaFile(opened, MediaFile::For::reading));
     std::vector<ByteRange> links;
-    for (std::size_t i = 0; i < found.size(); ++i) {
-        const std::int64_t end = i + 1 < found.size() ? found[i + 1].begin : ByteRange().end;
+    for (const OggLink& link : findOggLinks(MediaFile(opened, MediaFile::For::reading))) {
         // Broadcasts may announce sound that never comes.
-        if (found[i].holdsSound) links.push_back({found[i].begin, end});
+        if (link.holdsSound) links.push_back(link.bytes);
     }
     return links.empty() ? std::vector<ByteRange>(1) : links;
 }
