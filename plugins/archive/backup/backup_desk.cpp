@@ -34,6 +34,13 @@ constexpr DWORD kDecidingToStay = 3'000;
 /// A text of the launcher; %1: who is at work
 constexpr int kWaitingForName = 41857;
 
+/// As its schedule notes it.
+LONG leftOutBy(const BackupNews::Result& result) {
+    if (result.hasFailed()) return kFailed;
+    const DataDiscRecorder& recorder = result.run->recorder();
+    return recorder.hasOnlyKeptCopies() ? kKeptCopies : recorder.problemCount();
+}
+
 }  // namespace
 
 BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> stateChanged,
@@ -303,9 +310,8 @@ plugin::Reports BackupDesk::OnTold(const BackupRun& run, const BackupNews::Page&
 }
 
 void BackupDesk::tell(BackupNews::Result result, bool isAskedFor) {
-    const LONG leftOut = result.hasFailed() ? kFailed : result.run->recorder().problemCount();
     const bool hadFiles = result.hasFailed() || !result.run->isWithoutFiles();
-    schedules_.noteResult(result.backup, leftOut, result.text(), hadFiles);
+    schedules_.noteResult(result.backup, leftOutBy(result), result.text(), hadFiles);
     news_.tell(std::move(result), isAskedFor);
 }
 

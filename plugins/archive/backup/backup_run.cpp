@@ -410,6 +410,7 @@ HRESULT BackupRun::RecordToDisc() {
 // Its end
 
 void BackupRun::OnSaveToPathEnd(bool success) {
+    isWithoutFiles_ = !success;
     if (!success) return;
     noteAgreed();
     if (!host_.get(setting::kProfileMedia) || destination_.removableRoot.empty()) return;

@@ -64,7 +64,7 @@ class BackupRun {
     const std::u16string& awaitedFolder() const { return awaitedFolder_; }
     /// The file or folder whose disk did not answer, if that has ended the run.
     const std::u16string& silentPlace() const { return silentPlace_; }
-    /// There was nothing that it had to save.
+    /// It has saved none, and nothing has gone wrong.
     bool isWithoutFiles() const { return isWithoutFiles_; }
     /// What its disc gets, or the last one of a set; 0 as long as nobody knows.
     LONG discKB() const { return discKB_; }

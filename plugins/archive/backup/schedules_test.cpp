@@ -644,6 +644,26 @@ TEST_F(Scheduled, IsNotMadeWhileThereIsNothingToSave) {
     }
 }
 
+TEST_F(Scheduled, LacksNothingOfWhichItsUserHasKeptAnotherCopy) {
+    target.write("All files/file", "the user's own");
+    saveSchedule(u"Day", kDaily);
+    for (const char* said : {"No backup yet", "Last backup: "}) {
+        boxes.willPress({IDYES, kKeepCopy});
+        send(CT_Scheduled_Task, idOfRow(0));
+        EXPECT_EQ(ended(), DLG_Complete) << paneText();
+        EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr(said)));
+        EXPECT_FALSE(Schedules(*archive).find(idOfRow(0))->isLacking());
+        send(CT_Complete_Done);
+        source.write("new");
+    }
+    makeUnreadable(source.host() / "secret");
+    boxes.willPress({IDYES, IDYES, kKeepCopy});
+    send(CT_Scheduled_Task, idOfRow(0));
+    EXPECT_EQ(ended(), DLG_Complete) << paneText();
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| 2 left out: ")));
+    EXPECT_TRUE(Schedules(*archive).find(idOfRow(0))->isLacking());
+}
+
 TEST_F(Scheduled, OneThatIsDeletedIsDueNoLonger) {
     saveSchedule(u"Day", kDaily);
     boxes.will([](HWND question) {

@@ -120,6 +120,10 @@ LONG DataDiscRecorder::problemCount() const {
     return parts_->run.problems().count();
 }
 
+bool DataDiscRecorder::hasOnlyKeptCopies() const {
+    return parts_->run.problems().areKept();
+}
+
 void DataDiscRecorder::forgetAgreed() {
     parts_->run.problems().forgetAgreed();
 }

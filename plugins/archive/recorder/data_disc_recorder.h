@@ -147,6 +147,8 @@ class DataDiscRecorder {
 
     /// Files that the last run has not saved, or not as they are.
     LONG problemCount() const;
+    /// Whether their user would not have their copies replaced, and all else is saved.
+    bool hasOnlyKeptCopies() const;
     /// For a new project: the user is asked about every file again.
     void forgetAgreed();
 

@@ -76,10 +76,11 @@ void FolderCopyClient::OnSaveToPathReplace(std::u16string_view path, LONG* answe
             break;
         case RT_No: {
             const std::u16string source = sourceOf(target);
-            run_.problems().leaveOut(source.empty() ? target : source,
-                                     host_.ownText(text::kReasonKept));
-            if (!run_.isUnattended()) {
-                ++state_.kept;
+            const std::u16string& path = source.empty() ? target : source;
+            if (run_.isUnattended()) {
+                run_.problems().leaveOut(path, host_.ownText(text::kReasonKept));
+            } else {
+                run_.problems().keepCopy(path, host_.ownText(text::kReasonKept));
                 state_.keptFiles.insert(target);
             }
             *answer = RRT_No;
@@ -93,9 +94,10 @@ void FolderCopyClient::OnSaveToPathReplace(std::u16string_view path, LONG* answe
 
 ReturnType FolderCopyClient::decideAbout(const std::u16string& target) {
     // The question about each file has an answer for all of them, but only to replace them.
-    constexpr LONG kFewAnswers = 2;
+    constexpr std::size_t kFewAnswers = 2;
     if (run_.isUnattended() || state_.keptFiles.contains(target)) return RT_No;
-    if (state_.kept >= kFewAnswers && !state_.keepsAll) state_.keepsAll = askToKeepAll();
+    if (state_.keptFiles.size() >= kFewAnswers && !state_.keepsAll)
+        state_.keepsAll = askToKeepAll();
     if (state_.keepsAll == true) return RT_No;
     const auto question = run_.isStopped() ? std::nullopt : questionAbout(target);
     if (!question) return RT_Cancel;
@@ -201,11 +203,9 @@ std::optional<plugin::Failure> FolderCopyClient::endedBy(LONG error) const {
 bool FolderCopyClient::looksAgain(bool success) {
     const bool isStopped = state_.isStopped || run_.isStopped() || run_.problems().isDeclined();
     if (isStopped || state_.failure || !hooks_.LooksAgain) return false;
-    const bool isAllKept = state_.kept > 0 && state_.kept == run_.problems().count();
-    const bool isDone = success && (isAllKept || !run_.problems().isAll());
+    const bool isDone = success && (run_.problems().areKept() || !run_.problems().isAll());
     const bool isPutOff = !success && !state_.hasBegun && !run_.problems().isAll();
     if ((!isDone && !isPutOff) || !hooks_.LooksAgain()) return false;
-    state_.kept = 0;
     if (state_.hasBegun) {
         run_.showStep({host_.hubText(hub_text::kSaving)});
         host_.panes().setStopRule(PSFT_KeepsFinished);
@@ -237,7 +237,7 @@ void FolderCopyClient::OnSaveToPathEnd(VARIANT_BOOL success) {
     if (isMade) return succeed(state.places);
     if (state.failure) return run_.fail(*state.failure, state.failure->code);
     // Their user has decided so, and nothing has gone wrong.
-    if (success && state.kept > 0 && state.kept == run_.problems().count())
+    if (success && run_.problems().areKept())
         return run_.succeed({}, {host_.ownText(text::kAllKept)});
     // Of what was in there, some may have been copied before.
     if (!isStopped && isAllLeftOut && run_.problems().areAllIn(state.goneFolder))

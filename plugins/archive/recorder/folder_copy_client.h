@@ -75,9 +75,7 @@ class FolderCopyClient {
         std::set<std::u16string> places;
         /// By the answer to a question.
         bool isStopped = false;
-        /// Copies that its user would not have replaced, by the last copy.
-        LONG kept = 0;
-        /// What they are; nobody is asked about one again.
+        /// Copies that its user would not have replaced. Nobody is asked about one again.
         std::set<std::u16string> keptFiles;
         /// The answer to that question, once it was asked.
         std::optional<bool> keepsAll;

@@ -1,7 +1,6 @@
 #include "plugins/archive/recorder/problem_files.h"
 
 #include <algorithm>
-#include <set>
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/file_sources.h"
@@ -18,12 +17,14 @@ void ProblemFiles::clear() {
     forgetUnasked();
     account_ = {};
     asRecorded_.clear();
+    kept_.clear();
     mayAsk_ = true;
     isDeclined_ = false;
 }
 
 void ProblemFiles::lookAgain(bool hasBegun) {
     const plugin::FileAccount before = std::exchange(account_, {});
+    const std::set<std::u16string> kept = std::exchange(kept_, {});
     if (!hasBegun || before.leftOut().empty()) return;
     const std::vector<std::u16string> files = chosenFiles();
     const std::set<std::u16string> found(files.begin(), files.end());
@@ -31,7 +32,8 @@ void ProblemFiles::lookAgain(bool hasBegun) {
         const auto below = found.lower_bound(path + u'\\');
         const bool isFound =
             found.contains(path) || (below != found.end() && below->starts_with(path + u'\\'));
-        if (!isFound) account_.leaveOut(path, reason);
+        if (isFound) continue;
+        kept.contains(path) ? keepCopy(path, reason) : leaveOut(path, reason);
     }
 }
 
@@ -69,6 +71,15 @@ void ProblemFiles::distrust() {
 
 void ProblemFiles::leaveOut(const std::u16string& path, std::u16string reason) {
     account_.leaveOut(path, std::move(reason));
+}
+
+void ProblemFiles::keepCopy(const std::u16string& path, std::u16string reason) {
+    leaveOut(path, std::move(reason));
+    kept_.insert(path);
+}
+
+bool ProblemFiles::areKept() const {
+    return isAny() && count() == static_cast<LONG>(kept_.size());
 }
 
 std::u16string ProblemFiles::account() const {

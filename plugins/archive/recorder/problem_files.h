@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "engine/interfaces/quillet_lib.h"
 #include "plugins/framework/file_account.h"
 #include "plugins/framework/task_host.h"
@@ -42,12 +44,16 @@ class ProblemFiles {
     /// Those that were added are in the backup all the same, but have changed meanwhile.
     void distrust();
     void leaveOut(const std::u16string& path, std::u16string reason);
+    /// The same for one whose place has another copy, which its user would rather keep.
+    void keepCopy(const std::u16string& path, std::u16string reason);
     /// The disc that is continued keeps its earlier copy.
     void leaveAsItIs(const std::u16string& path, std::u16string reason) {
         asRecorded_.try_emplace(path, std::move(reason));
     }
 
     bool isAny() const { return count() > 0; }
+    /// Whether its user wants it so, whatever is not saved.
+    bool areKept() const;
     LONG count() const { return static_cast<LONG>(account_.count() + asRecorded_.size()); }
     /// Empty for none.
     std::u16string account() const;
@@ -81,6 +87,7 @@ class ProblemFiles {
     plugin::FileAccount::Files unaskedRecorded_;
     plugin::FileAccount account_;
     plugin::FileAccount::Files asRecorded_;
+    std::set<std::u16string> kept_;
     /// With the reasons that were given.
     plugin::FileAccount::Files agreed_;
     bool mayAsk_ = true;

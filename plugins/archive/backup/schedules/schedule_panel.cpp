@@ -47,7 +47,7 @@ int outcomeText(const BackupSchedule& schedule) {
     if (schedule.leftOut == kFailed) return isMade ? text::kLastFailed : text::kOnlyFailed;
     if (schedule.leftOut == kStopped) return isMade ? text::kLastStopped : text::kOnlyStopped;
     if (!isMade) return text::kNeverMade;
-    if (!schedule.leftOut) return text::kLastMade;
+    if (!schedule.leftOut || schedule.leftOut == kKeptCopies) return text::kLastMade;
     if (schedule.leftOut == 0) return text::kLastComplete;
     return schedule.leftOut == 1 ? text::kLastLacksOne : text::kLastLacksMany;
 }
@@ -170,12 +170,11 @@ void SchedulePanel::FillList() const {
         const int row = list_.insertItem({.text = schedule.name, .param = schedule.id});
         list_.setItem({.item = row, .subItem = kOften, .text = describeRepeat(host_, schedule)});
         const auto* const work = workOf(schedule.id);
-        const bool isWhole = schedule.leftOut.value_or(0) == 0 && !schedule.isUnderWay;
-        list_.setItem(
-            {.item = row,
-             .subItem = kMade,
-             .text = work ? describe(*work) : outcomeOf(schedule),
-             .color = work || isWhole ? std::nullopt : skinColor(host_, u"bad.text.eclr")});
+        list_.setItem({.item = row,
+                       .subItem = kMade,
+                       .text = work ? describe(*work) : outcomeOf(schedule),
+                       .color = !work && schedule.isLacking() ? skinColor(host_, u"bad.text.eclr")
+                                                              : std::nullopt});
     }
     const bool isEmpty = list_.itemCount() == 0;
     offerControl(list_, !isEmpty);

@@ -175,7 +175,7 @@ void Schedules::noteResult(const BackupSchedule& backup, LONG leftOut, const std
     if (!schedule || !schedule->makesSameAs(backup)) return;
     // Its user would rely on a backup that nobody has made yet.
     if (!hadFiles && !schedule->madeAt) return;
-    if (leftOut >= 0)
+    if (leftOut >= 0 || leftOut == kKeptCopies)
         host_.set(PluginSetting<LONG>{madeAtOf(schedule->id)},
                   static_cast<LONG>(GetSystemTimeAsFileTime() / kMinute));
     host_.set(PluginSetting<LONG>{leftOutOf(schedule->id)}, leftOut);

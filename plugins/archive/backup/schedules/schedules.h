@@ -21,6 +21,8 @@ struct Repeat {
 inline constexpr LONG kFailed = -1;
 /// By its user.
 inline constexpr LONG kStopped = -2;
+/// Only files whose copies its user would not have replaced.
+inline constexpr LONG kKeptCopies = -3;
 
 /// It begins at the minute at which its record was saved.
 struct BackupSchedule {
@@ -32,8 +34,8 @@ struct BackupSchedule {
     BackupTerms terms;
     /// When it last succeeded.
     std::optional<FILETIME> madeAt{};
-    /// How many files its last backup has left out, kFailed or kStopped. Earlier versions did not
-    /// note it.
+    /// How many files its last backup has left out, kFailed, kStopped or kKeptCopies. Earlier
+    /// versions did not note it.
     std::optional<LONG> leftOut{};
 
     /// Its last backup has begun and not ended. If it is not at work, it was broken off.
@@ -44,6 +46,10 @@ struct BackupSchedule {
     /// What its user has chosen since the schedule was saved.
     ChosenPlaces chosen{};
 
+    /// Its last backup lacks something against its user's will.
+    bool isLacking() const {
+        return isUnderWay || (leftOut.value_or(0) != 0 && leftOut != kKeptCopies);
+    }
     /// Whose last backup it is.
     LONG schedule() const { return id < 0 ? savedAs : id; }
     /// When it is due; else it runs by itself.
@@ -88,9 +94,9 @@ class Schedules {
     HRESULT StoreSchedule(BackupSchedule& schedule) const;
     HRESULT remove(LONG id) const;
     void noteUnderWay(LONG id, bool isUnderWay) const;
-    /// How a backup has ended: how many files it has left out, kFailed or kStopped, and what there
-    /// is to say of it. That holds for no schedule that has been given other folders or kinds of
-    /// files meanwhile. One that had nothing to save (`hadFiles`) is no first backup.
+    /// How a backup has ended: what `leftOut` of its schedule is from now on, and what there is to
+    /// say of it. That holds for no schedule that has been given other folders or kinds of files
+    /// meanwhile. One that has saved nothing (`hadFiles`) is no first backup.
     void noteResult(const BackupSchedule& backup, LONG leftOut, const std::u16string& text,
                     bool hadFiles = true) const;
     /// What it says; empty when none is known.
