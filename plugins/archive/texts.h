@@ -196,6 +196,10 @@ inline constexpr int kLastFailed = 239;
 inline constexpr int kOnlyFailed = 246;
 inline constexpr int kLastStopped = 463;
 inline constexpr int kOnlyStopped = 464;
+// The same once its folders or kinds of files are others than those of all its backups
+inline constexpr int kUnmadeSinceChange = 468;
+inline constexpr int kFailedSinceChange = 469;
+inline constexpr int kStoppedSinceChange = 470;
 inline constexpr int kBrokenOff = 358;
 inline constexpr int kRunsNow = 425;
 inline constexpr int kStepSoFar = 426;          ///< %1: what it does, %2: how many percent

@@ -664,6 +664,30 @@ TEST_F(Scheduled, LacksNothingOfWhichItsUserHasKeptAnotherCopy) {
     EXPECT_TRUE(Schedules(*archive).find(idOfRow(0))->isLacking());
 }
 
+TEST_F(Scheduled, TellsABackupToItsFormerFolderFromNone) {
+    saveSchedule(u"Day", kDaily);
+    boxes.willPress({IDYES});
+    send(CT_Scheduled_Task, idOfRow(0));
+    ASSERT_EQ(ended(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+
+    const fs::path other = target.host() / "other";
+    fs::create_directory(other);
+    setDestination(pathOf(other));
+    boxes.willPress({IDOK, IDYES});
+    save();
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(EndsWith("| Changed, no backup since")));
+    fs::remove(other);
+    for (const char* said : {"| Changed, then failed", "| Complete: "}) {
+        boxes.willPress({IDYES});
+        send(CT_Scheduled_Task, idOfRow(0));
+        ended();
+        EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr(said)));
+        send(CT_Error_Cancel);
+        fs::create_directory(other);
+    }
+}
+
 TEST_F(Scheduled, OneThatIsDeletedIsDueNoLonger) {
     saveSchedule(u"Day", kDaily);
     boxes.will([](HWND question) {

@@ -40,14 +40,27 @@ int indexOf(ScheduleType type) {
     return found == std::end(kOptions) ? -1 : static_cast<int>(found - kOptions);
 }
 
+/// What its last backup has come to, by whether there was a good one.
+struct Outcomes {
+    int rests;
+    int failed;
+    int stopped;
+};
+constexpr Outcomes kMadeBefore{text::kLastMade, text::kLastFailed, text::kLastStopped};
+constexpr Outcomes kNotMade{text::kNeverMade, text::kOnlyFailed, text::kOnlyStopped};
+constexpr Outcomes kChanged{text::kUnmadeSinceChange, text::kFailedSinceChange,
+                            text::kStoppedSinceChange};
+
 /// How its last backup went.
 int outcomeText(const BackupSchedule& schedule) {
-    const bool isMade = schedule.madeAt.has_value();
     if (schedule.isUnderWay) return text::kBrokenOff;
-    if (schedule.leftOut == kFailed) return isMade ? text::kLastFailed : text::kOnlyFailed;
-    if (schedule.leftOut == kStopped) return isMade ? text::kLastStopped : text::kOnlyStopped;
-    if (!isMade) return text::kNeverMade;
-    if (!schedule.leftOut || schedule.leftOut == kKeptCopies) return text::kLastMade;
+    const Outcomes& texts = schedule.madeAt               ? kMadeBefore
+                            : schedule.isChangedSinceMade ? kChanged
+                                                          : kNotMade;
+    if (schedule.leftOut == kFailed) return texts.failed;
+    if (schedule.leftOut == kStopped) return texts.stopped;
+    if (!schedule.madeAt || !schedule.leftOut || schedule.leftOut == kKeptCopies)
+        return texts.rests;
     if (schedule.leftOut == 0) return text::kLastComplete;
     return schedule.leftOut == 1 ? text::kLastLacksOne : text::kLastLacksMany;
 }

@@ -27,7 +27,7 @@ std::optional<BackupRecord> ReadScheduleRecord(const ComPtr<Task>& task) {
 std::u16string termsOf(LONG id) {
     return format(u"BackupTerms%d", id);
 }
-/// In minutes since 1601, UTC.
+/// In minutes since 1601, UTC, or kBeforeItsChange.
 std::u16string madeAtOf(LONG id) {
     return format(u"BackupMadeAt%d", id);
 }
@@ -41,6 +41,7 @@ std::u16string underWayOf(LONG id) {
 std::u16string reportOf(LONG id) {
     return joinPath(SHGetFolderPath(CSIDL_APPDATA), format(u"Tovan\\BackupReport%d.txt", id));
 }
+constexpr LONG kBeforeItsChange = -1;
 constexpr FILETIME kMinute = 60 * kFileTimeStepsPerSecond;
 
 void SetScheduleRepeat(Task& task, const Repeat& repeat, const SYSTEMTIME& today) {
@@ -81,15 +82,15 @@ std::optional<BackupSchedule> Schedules::read(LONG id, const ComPtr<Task>& task)
     if (repeat.type == ST_EveryXXMinutes) repeat.minutes = valueOf(task, &Task::GetRepeatMinute);
     auto terms = BackupTerms::fromText(host_.get(PluginSetting<std::u16string>{termsOf(id)}));
     if (!terms) terms = BackupTerms::now(host_, record->types);
-    std::optional<FILETIME> madeAt;
-    if (const auto minutes = host_.stored(PluginSetting<LONG>{madeAtOf(id)}); minutes > 0)
-        madeAt = FILETIME(*minutes) * kMinute;
+    const auto minutes = host_.stored(PluginSetting<LONG>{madeAtOf(id)});
+    const auto madeAt = minutes > 0 ? std::optional(FILETIME(*minutes) * kMinute) : std::nullopt;
     return BackupSchedule{.id = id,
                           .name = valueOf(task, &Task::get_TaskName).str(),
                           .repeat = repeat,
                           .record = std::move(*record),
                           .terms = std::move(*terms),
                           .madeAt = madeAt,
+                          .isChangedSinceMade = minutes == kBeforeItsChange,
                           .leftOut = host_.stored(PluginSetting<LONG>{leftOutOf(id)}),
                           .isUnderWay = host_.get(PluginSetting<LONG>{underWayOf(id)}) != 0};
 }
@@ -147,7 +148,10 @@ HRESULT Schedules::StoreSchedule(BackupSchedule& schedule) const {
     if (FAILED(result)) return result;
     host_.set(PluginSetting<std::u16string>{termsOf(schedule.id)}, schedule.terms.text());
     // The id may have been another schedule's before.
-    if (!before || !before->makesSameAs(schedule)) forgetBackups(schedule.id);
+    if (before && before->makesSameAs(schedule)) return result;
+    forgetBackups(schedule.id);
+    if (before && (before->madeAt || before->isChangedSinceMade))
+        host_.set(PluginSetting<LONG>{madeAtOf(schedule.id)}, kBeforeItsChange);
     return result;
 }
 

@@ -34,6 +34,8 @@ struct BackupSchedule {
     BackupTerms terms;
     /// When it last succeeded.
     std::optional<FILETIME> madeAt{};
+    /// It was made only before its folders or kinds of files were changed.
+    bool isChangedSinceMade = false;
     /// How many files its last backup has left out, kFailed, kStopped or kKeptCopies. Earlier
     /// versions did not note it.
     std::optional<LONG> leftOut{};
