@@ -18,6 +18,7 @@
 #include "launcher/frames/full/media_area.h"
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/title_band.h"
+#include "launcher/frames/media/disk_watch.h"
 #include "launcher/frames/media/drive_media.h"
 #include "launcher/frames/media/folder_space.h"
 #include "launcher/frames/mini/mini_view.h"
@@ -134,8 +135,8 @@ struct SuiteView::Parts final : PlayerListener {
     ControlAreaSelector selector;
     DriveListener listener;
     DriveMedia drives;
-    FolderSpace disk{[this] { view.apply(); },
-                     [this] { view.taskManager_->BroadcastProperty(prop::kDrivesChanged); }};
+    FolderSpace disk{[this] { view.apply(); }};
+    DiskWatch disks{[this] { view.disksChanged(); }};
     Subscription taskArea;
     Subscription player = thePlayer->addListener(*this);
 };
@@ -352,6 +353,11 @@ void SuiteView::drivesRescanned() {
     GetSuite().fullFrame()->BuildEjectMenu();
 }
 
+void SuiteView::disksChanged() {
+    if (isOnHardDisk(destinationPath())) parts_->disk.askAgain();
+    taskManager_->BroadcastProperty(prop::kDrivesChanged);
+}
+
 Answer SuiteView::OnDestinationChosen() {
     OnDestinationChanged(true);
     return passOn();
@@ -390,8 +396,9 @@ void SuiteView::apply() {
     HubTaskUI* task = taskManager_->GetCurrentTaskUI();
     std::optional<TaskState> state = stateOf(task);
     parts_->titleBand.show(state);
+    // Its page names folders as well, such as those of a backup to a disc.
+    parts_->disks.follow(state && state->takesFolders());
     const std::u16string path = destinationPath();
-    parts_->disk.rest();
     const MediaLines lines =
         task ? mediaLines(*task, path, parts_->drives, parts_->disk) : MediaLines();
     if (state) state->isOverfull = lines.isOverfull;

@@ -68,6 +68,7 @@ class SuiteView final : public ViewBase {
     void findChildren();
     void addToolTips();
     void drivesRescanned();
+    void disksChanged();
 
     // What the current task and the player report
     void followCurrentTask(HubTaskUI& task, NotifierType kind, PropertyId id);

@@ -28,9 +28,8 @@ std::u16string usualStatus(const TaskState& task) {
 
 Symbol symbolFor(const TaskState& task, AreaKind area, DestinationKind destination) {
     if (area == AreaKind::playback) return Symbol::none;
-    const bool mayBeOnDisk = task.destinationStyle & (DSST_Browse | DSST_ShowHDDPaths);
     if (destination == DestinationKind::hardDisk &&
-        (area == AreaKind::destination || (mayBeOnDisk && !task.customBudget()))) {
+        (area == AreaKind::destination || (task.takesFolders() && !task.customBudget()))) {
         return Symbol::hardDisk;
     }
     if (!task.customBudget()) {
@@ -61,8 +60,7 @@ std::u16string statusOf(const TaskState& task, bool warns) {
 
 /// A backup's result may be that of a schedule. What is chosen for the next one is another place.
 bool isResultElsewhere(const TaskState& task) {
-    return (task.complete || task.error) &&
-           task.destinationStyle & (DSST_Browse | DSST_ShowHDDPaths);
+    return (task.complete || task.error) && task.takesFolders();
 }
 
 }  // namespace

@@ -38,6 +38,8 @@ struct TaskState {
     LONG budgetStyle = BBST_Default;
     LONG customIcon = BBIT_Normal;
 
+    /// It may be a folder, whatever is chosen now.
+    bool takesFolders() const { return destinationStyle & (DSST_Browse | DSST_ShowHDDPaths); }
     bool customBudget() const { return (budgetStyle & BBST_ModeMask) == BBST_Custom; }
 };
 

@@ -3,7 +3,6 @@
 #include "launcher/foundation/scoped_flag.h"
 #include "platform/base/path_text.h"
 #include "platform/system/chosen_folders.h"
-#include "platform/system/mounts.h"
 
 namespace tovan::launcher {
 namespace {
@@ -21,43 +20,21 @@ std::optional<DiskSpace> spaceAround(std::u16string folder) {
 }  // namespace
 
 std::optional<DiskSpace> FolderSpace::at(std::u16string_view path) {
-    isShown_ = true;
-    if (!follows_) {
-        mounts_ = mountPoints();
-        followMounts();
-    }
     // Whoever shows an answer would else ask for the next one, without end.
     if (path == path_ && (tells_ || disk_.running())) return space_;
     if (path != path_) space_.reset();
     path_ = path;
-    ask();
+    askAgain();
     return space_;
 }
 
-void FolderSpace::ask() {
+void FolderSpace::askAgain() {
     disk_.ask([folder = path_] { return spaceAround(folder); },
               [this](const std::optional<DiskSpace>& space) {
                   space_ = space;
                   const ScopedFlag telling(tells_);
                   found_();
               });
-}
-
-/// Nobody tells of a disk that is unplugged or comes back.
-void FolderSpace::followMounts() {
-    constexpr DWORD kLookAgain = 2000;
-    follows_ = true;
-    clock_.later(kLookAgain, [this] { lookAtMounts(); });
-}
-
-void FolderSpace::lookAtMounts() {
-    follows_ = false;
-    if (!isShown_) return;
-    followMounts();
-    std::set<std::string> now = mountPoints();
-    if (std::exchange(mounts_, now) == now) return;
-    ask();
-    disksChanged_();
 }
 
 }  // namespace tovan::launcher

@@ -15,7 +15,7 @@ TEST(FolderSpace, IsThatOfTheChosenDiskAlone) {
     const TemporaryFolder home;
     const SecondDisk nas(home.host() / "Nas");
     if (!nas.isAnother()) GTEST_SKIP() << "there is no second disk";
-    FolderSpace room([] {}, [] {});
+    FolderSpace room([] {});
     // An answer may still be of what was there before.
     const auto becomes = [&](const bool known) {
         return waitUntil([&] {
