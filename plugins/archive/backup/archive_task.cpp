@@ -25,7 +25,7 @@ namespace {
 /// Takes Go and its questions out of the launcher's call.
 constexpr WPARAM kGoTimer = 2;
 constexpr WPARAM kFitTimer = 3;
-constexpr WPARAM kDestinationTimer = 4;
+constexpr WPARAM kFoldersTimer = 4;
 constexpr WPARAM kWorkTimer = 5;
 constexpr UINT kLookAgain = 1000;
 
@@ -51,7 +51,7 @@ void ArchiveTask::OnLoadTask() {
     desk_.emplace(
         host_, [this] { showRuns(); }, [this](const BackupSchedule& made) { OnMade(made); });
     form_.emplace(
-        host_, [this] { SetTimer(hwnd(), kDestinationTimer, kLookAgain); },
+        host_, [this] { SetTimer(hwnd(), kFoldersTimer, kLookAgain); },
         [this](const BackupRecord& record, const ChosenPlaces& chosen) {
             return folders_.today({.id = given_.id, .record = record, .chosen = chosen});
         },
@@ -67,7 +67,7 @@ void ArchiveTask::OnLoadTask() {
 void ArchiveTask::showRuns() {
     if (!form_) return;
     form_->showStatus();
-    form_->lookAtDestination();
+    form_->lookAtFolders();
     showWork();
 }
 
@@ -85,7 +85,7 @@ void ArchiveTask::OnMade(const BackupSchedule& byHand) {
 }
 
 void ArchiveTask::OnUnloadTask() {
-    for (const WPARAM timer : {kGoTimer, kDestinationTimer, kWorkTimer}) KillTimer(hwnd(), timer);
+    for (const WPARAM timer : {kGoTimer, kFoldersTimer, kWorkTimer}) KillTimer(hwnd(), timer);
     desk_.reset();
     form_.reset();
 }
@@ -94,7 +94,7 @@ void ArchiveTask::OnActivate() {
     host_.set(TPBT_FlashTask, false);
     if (desk_) desk_->setInSight(true);
     // The launcher fills its box only after this.
-    SetTimer(hwnd(), kDestinationTimer, 0);
+    SetTimer(hwnd(), kFoldersTimer, 0);
 }
 
 void ArchiveTask::OnDeactivate() {
@@ -125,7 +125,7 @@ HRESULT ArchiveTask::NotifyPostMoveMedia(std::u16string_view, VARIANT_BOOL) {
 void ArchiveTask::OnDestinationChanged(std::u16string_view path) {
     if (!form_) return;
     if (equalIgnoringCase(path, drive_box::kBrowsePath)) return form_->browseDestination();
-    form_->takeDestination();
+    form_->lookAtFolders();
     form_->showStatus();
     suitsDestination();
 }
@@ -133,7 +133,7 @@ void ArchiveTask::OnDestinationChanged(std::u16string_view path) {
 void ArchiveTask::OnDriveUseChanged() {
     if (!form_) return;
     form_->showStatus();
-    form_->lookAtDestination();
+    form_->lookAtFolders();
 }
 
 HRESULT ArchiveTask::ExecCmd(CmdType command, const VARIANT& data, LONG* result) {
@@ -215,7 +215,7 @@ Answer ArchiveTask::OnSize() {
 void ArchiveTask::OnTimer(WPARAM timer) {
     KillTimer(hwnd(), timer);
     if (timer == kFitTimer) UpdateSize();
-    if (timer == kDestinationTimer && form_) form_->lookAtDestination();
+    if (timer == kFoldersTimer && form_) form_->lookAtFolders();
     if (timer == kWorkTimer) showWork();
     if (timer == kGoTimer) OnGo();
 }

@@ -56,10 +56,10 @@ std::u16string firstRecorderPath() {
 
 }  // namespace
 
-BackupForm::BackupForm(const plugin::TaskHost& host, std::function<void()> destinationMissing,
+BackupForm::BackupForm(const plugin::TaskHost& host, std::function<void()> folderMissing,
                        FindFolders findFolders, std::function<GoAction()> nextAction)
     : host_(host),
-      destinationMissing_(std::move(destinationMissing)),
+      folderMissing_(std::move(folderMissing)),
       findFolders_(std::move(findFolders)),
       nextAction_(std::move(nextAction)),
       list_(host.control(kKinds)),
@@ -155,7 +155,7 @@ void BackupForm::ApplyRecord(const BackupRecord& record, Repeat repeat, const Ch
     destination_ = {record.destination, found.destination, chosen.destination};
     fit();
     showDestination();
-    lookAtDestination();
+    lookAtFolders();
 }
 
 LRESULT BackupForm::tellPanel(UINT message, LPARAM argument) const {
@@ -177,6 +177,7 @@ void BackupForm::BrowseSource() {
     if (!folder.empty()) source_.choose(std::move(folder));
     fit();
     showStatus();
+    lookAtFolders();
 }
 
 void BackupForm::browseDestination() {
@@ -189,7 +190,7 @@ void BackupForm::browseDestination() {
     if (folder.empty()) return;
     destination_.choose(std::move(folder));
     showDestination();
-    lookAtDestination();
+    lookAtFolders();
 }
 
 void BackupForm::showDestination() {
@@ -197,13 +198,7 @@ void BackupForm::showDestination() {
     // The box would take its first entry in place of a folder that it does not list.
     host_.set(TPST_FixedPath, plugin::IsOpticalDrive(path) ? u"" : path);
     host_.set(TPST_CurrentPath, path);
-    state_ = FolderState::there;
     showStatus();
-}
-
-void BackupForm::takeDestination() {
-    state_ = FolderState::there;
-    lookAtDestination();
 }
 
 void BackupForm::followDisks() {
@@ -217,20 +212,27 @@ void BackupForm::followDisks() {
                                           : host_.set(TPST_FixedPath, now.destination);
 }
 
-void BackupForm::lookAtDestination() {
+void BackupForm::lookAtFolders() {
     followDisks();
-    const std::u16string shown = host_.get(TPST_CurrentPath);
-    shown_ = shown;
-    if (shown.empty() || plugin::IsOpticalDrive(shown)) return look_.drop();
-    if (look_.running()) return;
-    look_.ask([shown] { return std::pair(shown, stateOfFolder(shown)); },
-              [this](const auto& found) {
-                  const auto& [path, state] = found;
-                  if (path != host_.get(TPST_CurrentPath)) return lookAtDestination();
-                  const auto before = std::exchange(state_, state);
-                  if (state_ != before) showStatus();
-                  if (state_ != FolderState::there) destinationMissing_();
-              });
+    shown_ = host_.get(TPST_CurrentPath);
+    lookAt(source_.today, sourceLook_);
+    lookAt(plugin::IsOpticalDrive(shown_) ? u"" : shown_, destinationLook_);
+}
+
+void BackupForm::lookAt(const std::u16string& folder, Look& look) {
+    if (look.folder == folder && look.question.running()) return;
+    if (look.folder != folder) {
+        look.folder = folder;
+        look.state = FolderState::there;
+        look.question.drop();
+        showStatus();
+    }
+    if (folder.empty()) return;
+    look.question.ask([folder] { return stateOfFolder(folder); },
+                      [this, &look](FolderState state) {
+                          if (std::exchange(look.state, state) != state) showStatus();
+                          if (state != FolderState::there) folderMissing_();
+                      });
 }
 
 void BackupForm::showStatus() const {
@@ -247,10 +249,13 @@ std::u16string BackupForm::plan() const {
     if (action == GoAction::needFolder) return host_.ownText(text::kNeedsFolder);
     if (BuildRecord().hasFutureDate()) return host_.ownText(text::kDateIsToCome);
     const std::u16string destination = host_.get(TPST_CurrentPath);
-    if (unpluggedUnit(destination) || state_ == FolderState::disconnected)
+    if (unpluggedUnit(destination) || destinationLook_.state == FolderState::disconnected)
         return host_.hubText(hub_text::kDestinationDisconnected);
+    if (destinationLook_.state == FolderState::gone) return host_.ownText(text::kNoLongerThere);
+    if (sourceLook_.state == FolderState::disconnected)
+        return host_.ownText(text::kSourceDisconnected);
+    if (sourceLook_.state == FolderState::gone) return host_.ownText(text::kSourceMissing);
     const bool isForDisc = plugin::IsOpticalDrive(destination);
-    if (!isForDisc && state_ == FolderState::gone) return host_.ownText(text::kNoLongerThere);
     if (action == GoAction::saveSchedule) return host_.ownText(text::kWillSaveSchedule);
     if (isForDisc) {
         const auto drive = thePlugin().drive(destination);

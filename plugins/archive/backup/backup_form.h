@@ -12,12 +12,12 @@ namespace tovan::ferrow {
 /// the schedule panel.
 class BackupForm {
   public:
-    /// `destinationMissing` has it look again, since nobody tells when a folder comes back.
+    /// `folderMissing` has it look again, since nobody tells when one comes back.
     /// `findFolders` tells where those of the backup that it shows are now, and `nextAction` what
     /// the launcher's button does with that.
     using FindFolders =
         std::function<BackupRecord(const BackupRecord& record, const ChosenPlaces& chosen)>;
-    BackupForm(const plugin::TaskHost& host, std::function<void()> destinationMissing,
+    BackupForm(const plugin::TaskHost& host, std::function<void()> folderMissing,
                FindFolders findFolders, std::function<GoAction()> nextAction);
     ~BackupForm();
 
@@ -43,10 +43,8 @@ class BackupForm {
 
     void BrowseSource();
     void browseDestination();
-    /// The user has chosen what the launcher's box shows.
-    void takeDestination();
-    /// Shows where the folders are now, and has the status say whether the destination is there.
-    void lookAtDestination();
+    /// Shows where the folders are now, and has the status say whether they are there.
+    void lookAtFolders();
     /// Says what the launcher's button will do, or what it lacks.
     void showStatus() const;
     /// Shows its user what they have to choose first; false when there is nothing.
@@ -87,6 +85,13 @@ class BackupForm {
     std::u16string describeRow(int row) const;
     FileTypes checkedTypes() const;
     void followDisks();
+    /// What is known of a folder. Its disk tells in the background.
+    struct Look {
+        std::u16string folder;
+        FolderState state = FolderState::there;
+        BackgroundQuestion question;
+    };
+    void lookAt(const std::u16string& folder, Look& look);
     void showDestination();
     /// False while no kind of file is chosen.
     bool takesFiles() const;
@@ -95,7 +100,7 @@ class BackupForm {
     void askForFileTypes() const;
 
     const plugin::TaskHost& host_;
-    const std::function<void()> destinationMissing_;
+    const std::function<void()> folderMissing_;
     const FindFolders findFolders_;
     const std::function<GoAction()> nextAction_;
     const ListView list_;
@@ -105,11 +110,12 @@ class BackupForm {
     Folder destination_;
     /// What the launcher's box had when it was looked at last, whatever that is.
     std::u16string shown_;
-    FolderState state_ = FolderState::there;
+    Look sourceLook_;
+    /// Of what the launcher's box has, if that is a folder.
+    Look destinationLook_;
     /// What the options hold, and what is shown: a schedule may have others.
     FileKind optionKind_;
     FileKind ownKind_;
-    BackgroundQuestion look_;
 };
 
 }  // namespace tovan::ferrow

@@ -1793,6 +1793,21 @@ TEST_F(Scheduled, FailsWhenItsFolderHasLeftItsDiskUntilTheUserAcceptsThat) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("may be unplugged")));
 }
 
+TEST_F(Scheduled, NamesThePlaceThatHasLostItsDisk) {
+    const SecondDisk disk(target.host() / "disk");
+    if (!disk.isAnother()) GTEST_SKIP() << "there is no second disk";
+    std::ofstream(disk.content() / "photo") << "x";
+    chooseSource(target.host() / "disk");
+    ASSERT_TRUE(says(u"Copies what is new or changed"));
+    disk.unplug();
+    boxes.willPress({IDNO});
+    EXPECT_EQ(backUp(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("may be unplugged")));
+    EXPECT_TRUE(says(u"The folder to back up is not connected"));
+    disk.plugIn();
+    EXPECT_TRUE(says(u"Copies what is new or changed"));
+}
+
 TEST_F(Scheduled, ADailyOneIsDueAgainOnceItsDiskIsBack) {
     const SecondDisk disk(target.host() / "disk");
     if (!disk.isAnother()) GTEST_SKIP() << "there is no second disk";
