@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <set>
+#include <map>
 #include <unordered_map>
 
 #include "platform/base/path_text.h"
@@ -14,8 +14,8 @@ namespace tovan::engine {
 namespace {
 
 using recorder::Result;
-/// By their paths on the host.
-using StayedOut = std::set<std::string>;
+/// By their paths on the host: what its user has taken out, and why it does not come.
+using StayedOut = std::map<std::string, FileErrorType>;
 
 /// The rest is only told.
 bool isKept(const FileScan::File& file) {
@@ -74,12 +74,13 @@ class Placing {
           files_(files),
           known_(std::move(known)) {}
 
-    /// Whether its user has taken out a folder, or one around it. They have asked for the one that
-    /// is searched.
-    bool staysOut(std::uint32_t index) {
+    /// What its user has taken out with a folder: that one, or one around it. Null for nothing.
+    /// They have asked for the one that is searched.
+    const TreeEntry* takenOutWith(std::uint32_t index) {
         const FileScan::Folder& folder = scan_.folders()[index];
-        return known_.isAnyTakenOut() && folder.parent &&
-               (staysOut(*folder.parent) || staysOut(folder.entry));
+        if (!known_.isAnyTakenOut() || !folder.parent) return nullptr;
+        const TreeEntry* const around = takenOutWith(*folder.parent);
+        return around || !staysOut(folder.entry) ? around : &folder.entry;
     }
     const StayedOut& stayedOut() const { return stayedOut_; }
 
@@ -93,7 +94,6 @@ class Placing {
     }
 
     void add(const FileScan::File& file) {
-        if (staysOut(file.folder)) return;
         const FileScan::Folder& folder = scan_.folders()[file.folder];
         const std::string& above = folder.entry.path;
         const TreeEntry entry{.kind = file.kind,
@@ -102,6 +102,11 @@ class Placing {
                               .lastWrite = file.lastWrite,
                               .identity = file.identity,
                               .error = file.error};
+        if (const TreeEntry* const around = takenOutWith(file.folder)) {
+            if (isKept(file) && isNew(entry, folder.entry))
+                stayedOut_[around->path] = FET_TakenOutHasNews;
+            return;
+        }
         if (staysOut(entry)) return;
         const std::u16string inside =
             (isKept(file) ? makeFolder(file.folder) : pathOf(folder)) + u'\\';
@@ -117,8 +122,13 @@ class Placing {
   private:
     bool staysOut(const TreeEntry& entry) {
         const bool isOut = known_.of(entry) == Belongings::Standing::takenOut;
-        if (isOut) stayedOut_.insert(entry.path);
+        if (isOut) stayedOut_.emplace(entry.path, FET_TakenOut);
         return isOut;
+    }
+    /// Nobody can have taken it out.
+    bool isNew(const TreeEntry& entry, const TreeEntry& folder) const {
+        return known_.of(entry) == Belongings::Standing::unknown &&
+               !known_.isPlaceOfTakenOut(folder.identity, entry.path);
     }
 
     std::u16string pathOf(const FileScan::Folder& folder) {
@@ -158,7 +168,8 @@ StayedOut addCategories(const FileScan& scan, FileScan::Categories which, Placin
     // An empty folder is worth keeping where everything is kept.
     if (scan.takesEverything(which)) {
         for (std::uint32_t i = 0; i < scan.folders().size(); ++i) {
-            if (scan.folders()[i].categories & which && !placing.staysOut(i)) placing.makeFolder(i);
+            if (scan.folders()[i].categories & which && !placing.takenOutWith(i))
+                placing.makeFolder(i);
         }
     }
     for (const FileScan::File& file : scan.files()) {
@@ -189,12 +200,16 @@ std::vector<IFileSourcesQv::NotAdded> addFound(const FileScan& scan, ScanFlagTyp
     for (FileScan::Categories bit = 1; const FileScan::Category& category : scan.categories()) {
         const std::u16string folder = folderOf(category);
         if (hasFound(scan, bit)) files.beginFound(folder);
-        stayedOut.merge(addCategories(scan, bit, {scan, layout, folder, files, std::move(*of++)}));
+        for (const auto& [source, reason] :
+             addCategories(scan, bit, {scan, layout, folder, files, std::move(*of++)})) {
+            if (reason == FET_TakenOutHasNews || !stayedOut.contains(source))
+                stayedOut[source] = reason;
+        }
         bit <<= 1;
     }
     std::vector<IFileSourcesQv::NotAdded> notAdded;
-    for (const std::string& source : stayedOut)
-        notAdded.push_back({fromHostPath(source), FET_TakenOut});
+    for (const auto& [source, reason] : stayedOut)
+        notAdded.push_back({fromHostPath(source), reason});
     return notAdded;
 }
 

@@ -36,6 +36,8 @@ using Texts = std::vector<std::string>;
 using recorder::Medium;
 
 enum BootControl { kStatus = 1132, kFromFile = 1134 };
+/// In the dialog that names files
+constexpr int kFileList = 146;
 
 struct DataDisc : AllTasksScene {
     explicit DataDisc(std::u16string language = u"ENU")
@@ -2273,6 +2275,33 @@ TEST_F(QuickScans, BringNothingUnderAnotherNameThatTheirUserHasTakenOut) {
     boxes.willPress({IDYES});
     EXPECT_EQ(filesOn(record()), Files{"Music/old.mp3=old"});
     EXPECT_TRUE(said({"cannot be saved"}));
+}
+
+TEST_F(QuickScans, TellWhatIsNewInAFolderThatTheirUserHasTakenOut) {
+    file("songs/Trip/old.mp3", "old");
+    findMusicIn(u"songs");
+    desktop.click(placeOf(0));
+    desktop.tap(VK_RETURN);
+    ASSERT_EQ(cells(), (Texts{"Trip", "new.mp3"}));
+    desktop.passTime(GetDoubleClickTime() + 1);
+    desktop.click(placeOf(0));
+    boxes.willPress({IDYES});
+    desktop.tap(VK_DELETE);
+    boxes.take();
+    for (const std::string why : {"You may have removed it", "it has new files"}) {
+        boxes.willPress({IDYES});
+        boxes.will([&](HWND dialog) {
+            const ListView list(GetDlgItem(dialog, kFileList));
+            EXPECT_EQ(list.itemCount(), 1);
+            EXPECT_THAT(toUtf8(list.itemText(0)), testing::EndsWith("/Trip"));
+            EXPECT_THAT(toUtf8(list.itemText(0, 1)), testing::HasSubstr(why));
+            PostMessage(dialog, WM_COMMAND, IDOK);
+        });
+        findMusicIn(u"songs");
+        EXPECT_TRUE(said({"Do you want to replace them", "could not be added"}));
+        std::filesystem::remove(launcher.folder.host() / "songs/Trip/old.mp3");
+        file("songs/Trip/other.mp3", "other");
+    }
 }
 
 TEST_F(QuickScans, BringBackAllOfAFolderThatTheirUserHasRemoved) {
