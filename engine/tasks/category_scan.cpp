@@ -52,7 +52,7 @@ HRESULT CategoryScan::run(const std::vector<std::u16string>& folders, FILETIME s
                 scan->search(folders);
             },
             goesOn);
-        if (SUCCEEDED(result) && !scan->isCancelled() && mayAdd(*scan, *files)) {
+        if (SUCCEEDED(result) && !scan->isCancelled() && mayAdd(*scan, *files, client)) {
             // No disk holds this up, and half a list would be taken for a whole one.
             const auto notAdded = std::make_shared<std::vector<IFileSourcesQv::NotAdded>>();
             result = runAside([=] { *notAdded = addFound(*scan, layout, *files); },
@@ -74,13 +74,14 @@ HRESULT CategoryScan::run(const std::vector<std::u16string>& folders, FILETIME s
 }
 
 /// The client asks its user about what was found.
-bool CategoryScan::mayAdd(const FileScan& scan, const FileList& files) {
+bool CategoryScan::mayAdd(const FileScan& scan, const FileList& files, const Client& client) {
     withOlderFiles_ = scan.withOlderFiles();
     found_ = 0;
     for (const FileScan::File& file : scan.files()) {
         if (file.kind == TreeEntry::Kind::file || file.kind == TreeEntry::Kind::link)
             found_ |= file.categories;
     }
+    client.found();
     return files.mayAddFound();
 }
 

@@ -15,6 +15,8 @@ class CategoryScan {
         std::function<void()> begun;
         /// True cancels.
         std::function<bool(const FileScan& scan)> progress;
+        /// It is known what there is, and nothing of that is in the list yet.
+        std::function<void()> found;
         std::function<void()> ended;
     };
 
@@ -48,7 +50,7 @@ class CategoryScan {
     std::shared_ptr<const Places> places() const { return places_; }
 
   private:
-    bool mayAdd(const FileScan& scan, const FileList& files);
+    bool mayAdd(const FileScan& scan, const FileList& files, const Client& client);
     void remember(const FileScan& scan);
 
     std::vector<FileScan::Category> categories_;

@@ -295,16 +295,17 @@ HRESULT DataDiscTaskQv::Scan(ScanFlagType flags, const SAFEARRAY& paths, LONG ti
              kilobytesOf(scan.bytesFound()), scan.percent(), &cancel);
         return cancel;
     };
-    return scan_.run(texts(paths), since, flags, list,
-                     {.begun = [this] { fire(Events::OnScanStart, true); },
-                      .progress = progress,
-                      .ended =
-                          [this, list] {
-                              container_->noteNotAdded(scan_.notAdded());
-                              container_->noteCategoriesWithOlderFiles(scan_.withOlderFiles());
-                              if (list->GetCatalogCounts().files == 0) tellLeftOut(*list);
-                              fire(Events::OnScanEnd);
-                          }});
+    return scan_.run(
+        texts(paths), since, flags, list,
+        {.begun = [this] { fire(Events::OnScanStart, true); },
+         .progress = progress,
+         .found = [this] { container_->noteCategoriesWithOlderFiles(scan_.withOlderFiles()); },
+         .ended =
+             [this, list] {
+                 container_->noteNotAdded(scan_.notAdded());
+                 if (list->GetCatalogCounts().files == 0) tellLeftOut(*list);
+                 fire(Events::OnScanEnd);
+             }});
 }
 
 /// What a check of the files would tell, where there are none to check.

@@ -1004,20 +1004,21 @@ TEST_F(Backup, TellsThatAStoppedCopyIsNotComplete) {
 TEST_F(Backup, TakesTheChosenKindsThatHaveChanged) {
     for (const char* name : {"song.FLAC", "sub/photo.jpg", "sub/scan.png", "notes.txt", "own.abc"})
         source.write(name);
-    age(source.write("old.mp3"), std::chrono::hours(72));
+    for (const char* name : {"old.mp3", "old.eml"}) age(source.write(name), std::chrono::hours(72));
     store(u"CustomExtensions", u".abc,,");
     send(CT_New);
     chooseFolders();
     clickKind(2);
-    for (const int row : {3, 5, 7}) ListView(control(u"archiveTask.listView")).check(row);
+    for (const int row : {0, 3, 5, 7}) ListView(control(u"archiveTask.listView")).check(row);
     click(u"archiveTask.changed.chk");
     keep("backup-kinds");
     boxes.willPress({IDYES});
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("no files for: Videos.")));
-    EXPECT_THAT(paneText(), AllOf(HasSubstr("\nOnly these kinds: Music, Photos, Videos, Your own "
-                                            "kinds\nOnly changes since "),
-                                  HasSubstr("\nThe copy is in ")));
+    EXPECT_THAT(paneText(),
+                AllOf(HasSubstr("\nOnly these kinds: Email, Music, Photos, Videos, Your own "
+                                "kinds\nOnly changes since "),
+                      HasSubstr("\nThe copy is in ")));
     keep("backup-kinds-result");
     EXPECT_EQ(outputOf("cd " + target.host().native() + "; find . -type f -not -name '.*' | sort"),
               "./Music/song.FLAC\n./Photos/sub/photo.jpg\n./Photos/sub/scan.png\n"

@@ -149,9 +149,10 @@ void ProjectScan::OnScanEnd() {
 
 bool ProjectScan::checkResult(bool interactive) const {
     if (run_.layout() != SFT_FoldersByCategory) return true;
-    const std::vector<std::u16string> empty = missing();
-    if (empty.empty()) return true;
+    std::vector<std::u16string> empty = missing();
     const bool foundAny = empty.size() < names_.size();
+    if (foundAny) std::erase_if(empty, [this](const auto& name) { return hasOlderFiles(name); });
+    if (empty.empty()) return true;
     if (!interactive) return foundAny;
 
     const std::u16string list = joined(empty, u", ");
@@ -182,6 +183,12 @@ std::vector<std::u16string> ProjectScan::found() const {
     std::vector<std::u16string> names = names_;
     std::erase_if(names, [&](const std::u16string& name) { return !isFound(name); });
     return names;
+}
+
+bool ProjectScan::hasOlderFiles(const std::u16string& name) const {
+    const auto folders =
+        valueOf(task_, &Quillet::DataDiscTaskQv::get_FileContainer).query<IScanFoldersQv>();
+    return std::ranges::count(folders->GetCategoriesWithOlderFiles(), name) > 0;
 }
 
 bool ProjectScan::isFound(const std::u16string& name) const {

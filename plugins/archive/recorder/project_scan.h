@@ -37,6 +37,8 @@ class ProjectScan {
     bool replaceEarlier() const;
     bool mayReplaceFolders() const;
     bool isFound(const std::u16string& name) const;
+    /// Only the date has kept some of them back.
+    bool hasOlderFiles(const std::u16string& name) const;
     /// The categories that have a folder in the project.
     std::vector<std::u16string> present() const;
     /// Those for which the last scan has found nothing.
