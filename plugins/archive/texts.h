@@ -82,6 +82,7 @@ inline constexpr int kSourceIs = 407;     ///< %1: the folder
 inline constexpr int kOnlyKinds = 458;    ///< %1: their names
 inline constexpr int kOnlyChanges = 459;  ///< %1: since when
 inline constexpr int kCopyIsIn = 208;     ///< %1: the folder
+inline constexpr int kOtherDiskUnfinished = 473;
 inline constexpr int kAllKept = 361;
 inline constexpr int kReasonKept = 209;
 inline constexpr int kReasonInTheWay = 447;

@@ -85,6 +85,7 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, bool isUn
                  .OnImageWritten = [this](const auto& path) { folders_.noteImage(path); },
                  .OnComplete = [this] { noteAgreed(); },
                  .GetCopyOwners = [this] { return owners_; },
+                 .GetRemark = [this] { return remark(); },
                  .IsNamesake = [this](const auto& path) { return ends_.namesakes.contains(path); },
                  .OnSaveToPathStart = [this] { noteCopies(); },
                  .OnSaveToPathEnd = [this](bool success) { OnSaveToPathEnd(success); },
@@ -393,6 +394,7 @@ void BackupRun::noteAgreed() const {
 
 void BackupRun::noteCopies() {
     hasCopies_ = true;
+    folders_.noteUnfinished(job_, destination_.place, true);
     folders_.noteSharing(ends_);
     folders_.noteCopies(ends_.copiedAs, ends_.destination, job_.terms.kinds);
 }
@@ -419,9 +421,15 @@ void BackupRun::OnSaveToPathEnd(bool success) {
         [files = DiscLaunchFiles(host_), root = destination_.removableRoot] { files.write(root); });
 }
 
+std::u16string BackupRun::remark() const {
+    const bool isPartElsewhere = folders_.isUnfinishedElsewhere(job_, destination_.place);
+    return isPartElsewhere ? host_.ownText(text::kOtherDiskUnfinished) : std::u16string();
+}
+
 plugin::Reports BackupRun::tell(const BackupNews::Page& page) {
     const auto* const failure = std::get_if<Failure>(&page);
     outcome_ = failure ? Outcome::failed : Outcome::made;
+    if (hasCopies_ && !failure) folders_.noteUnfinished(job_, destination_.place, false);
     if (failure && failure->code == run_error::destinationLost) awaitDiskOf(today_.destination);
     return hooks_.told(page);
 }

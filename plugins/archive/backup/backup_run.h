@@ -126,6 +126,8 @@ class BackupRun {
     /// In the place of its own.
     bool isOnAgreedDisk() const;
     void OnSaveToPathEnd(bool success);
+    /// On a copy that is complete.
+    std::u16string remark() const;
     plugin::Reports tell(const BackupNews::Page& page);
 
     BackupSchedule job_;

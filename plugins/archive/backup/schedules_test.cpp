@@ -1907,6 +1907,34 @@ TEST_F(Scheduled, WhoHasItMadeDecidesWhetherAnotherDiskWillDo) {
     EXPECT_THAT(boxes.take(), ElementsAre(isAsked));
 }
 
+TEST_F(Scheduled, TellsThatTheDiskWhichTakesTurnsHasOnlyAPart) {
+    const fs::path stick = target.host() / "STICK";
+    fs::create_directory(stick);
+    const PluggedDisks disks;
+    setDestination(pathOf(stick));
+    const struct {
+        const char* disk;
+        std::vector<int> answers;
+        bool isStopped;
+        bool hasRemark;
+    } runs[] = {
+        {"E", {}, false, false}, {"F", {IDYES}, false, false}, {"E", {IDCANCEL}, true, false},
+        {"F", {}, false, true},  {"E", {}, false, false},      {"F", {}, false, false},
+    };
+    for (int number = 0; const auto& [disk, answers, isStopped, hasRemark] : runs) {
+        SCOPED_TRACE(++number);
+        disks.plugIn({{disk, stick}});
+        source.write("new");
+        if (isStopped) target.write("STICK/All files/new", "the user's own");
+        for (const int answer : answers) boxes.willPress({answer});
+        EXPECT_EQ(backUp(), isStopped ? DLG_None : DLG_Complete) << paneText();
+        const bool isTold = paneText().find("has only a part of it") != std::string::npos;
+        EXPECT_EQ(isTold, hasRemark) << paneText();
+        send(CT_Complete_Done);
+        fs::remove_all(stick / "All files");
+    }
+}
+
 TEST_F(Scheduled, OnlyItsOwnAnswerGivesItAnotherDisk) {
     constexpr LONG kKitchen = 3, kBedroom = 4;
     const UsedFolders folders(*archive);

@@ -25,6 +25,8 @@ const PairSetting kDestinationFolders{u"BackupDestinationFolders"};
 /// The folder of one end, as keyOf() has it, and its place on a disk.
 const PairSetting kSourceDisks{u"BackupSourceDisks"};
 const PairSetting kDestinationDisks{u"BackupDestinationDisks"};
+/// The same for those of its copies that are not complete
+const PairSetting kUnfinishedCopies{u"BackupUnfinishedCopies"};
 /// "path|path|"
 const plugin::PluginSetting<std::u16string> kBackupImages{u"BackupImages"};
 
@@ -401,6 +403,25 @@ void UsedFolders::noteDisks(const BackupSchedule& backup, const BackupFolders& e
     note(kDestinationDisks, backup.record.destination, ends.destination, backup.chosen.destination);
 }
 
+void UsedFolders::noteUnfinished(const BackupSchedule& backup, const DiskPlace& destination,
+                                 bool isUnfinished) const {
+    if (destination.disk.empty()) return;
+    Pairs copies = load(host_, kUnfinishedCopies);
+    const Pairs::value_type copy(keyOf(backup, backup.record.destination), toText(destination));
+    std::erase_if(copies, [&](const auto& each) { return each == copy; });
+    if (isUnfinished) copies.insert(copy);
+    store(host_, kUnfinishedCopies, copies);
+}
+
+bool UsedFolders::isUnfinishedElsewhere(const BackupSchedule& backup,
+                                        const DiskPlace& destination) const {
+    const std::u16string key = keyOf(backup, backup.record.destination);
+    const DiskPlaces unfinished = placesIn(load(host_, kUnfinishedCopies), key);
+    return std::ranges::any_of(endsOf(backup).destination.places, [&](const DiskPlace& each) {
+        return each != destination && std::ranges::count(unfinished, each) > 0;
+    });
+}
+
 void UsedFolders::takeOverDisks(const BackupSchedule& from, const BackupSchedule& to) const {
     const auto takeOver = [&](const PairSetting& setting, const std::u16string& folder,
                               const std::optional<DiskPlace>& chosen) {
@@ -413,10 +434,11 @@ void UsedFolders::takeOverDisks(const BackupSchedule& from, const BackupSchedule
     };
     takeOver(kSourceDisks, to.record.source, to.chosen.source);
     takeOver(kDestinationDisks, to.record.destination, to.chosen.destination);
+    takeOver(kUnfinishedCopies, to.record.destination, to.chosen.destination);
 }
 
 void UsedFolders::forgetDisks(LONG schedule) const {
-    for (const PairSetting& setting : {kSourceDisks, kDestinationDisks}) {
+    for (const PairSetting& setting : {kSourceDisks, kDestinationDisks, kUnfinishedCopies}) {
         Pairs disks = load(host_, setting);
         std::erase_if(disks,
                       [&](const auto& each) { return each.first.starts_with(keyOf(schedule)); });

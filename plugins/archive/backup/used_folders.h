@@ -97,6 +97,11 @@ class UsedFolders {
     BackupRecord today(const BackupSchedule& backup) const;
     /// Remembers those on which they are now.
     void noteDisks(const BackupSchedule& backup, const BackupFolders& ends) const;
+    /// The disk of its destination has only a part of the copy until that is complete.
+    void noteUnfinished(const BackupSchedule& backup, const DiskPlace& destination,
+                        bool isUnfinished) const;
+    /// Whether that holds for another disk that takes turns with this one.
+    bool isUnfinishedElsewhere(const BackupSchedule& backup, const DiskPlace& destination) const;
     /// What nobody has chosen anew is still on the disks of the backup that it was taken from.
     void takeOverDisks(const BackupSchedule& from, const BackupSchedule& to) const;
     /// For a new schedule, whose id may have been another one's before.

@@ -83,6 +83,8 @@ class DataDiscRecorder {
         std::function<void()> OnComplete;
         /// Whose the copies are that are in the way of one to a folder.
         std::function<std::shared_ptr<const CopyOwners>()> GetCopyOwners;
+        /// What else there is to say once a copy to a folder is complete; empty for nothing.
+        std::function<std::u16string()> GetRemark;
         /// Whether one of those only had the path of the present source, on another disk.
         std::function<bool(const std::u16string& source)> IsNamesake;
         /// A copy to a folder begins. However it ends, there may be copies from here on.

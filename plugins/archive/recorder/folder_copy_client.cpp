@@ -256,8 +256,10 @@ void FolderCopyClient::failStopped() {
 void FolderCopyClient::succeed(const std::set<std::u16string>& places) {
     const bool isInOneFolder = places.size() == 1 && !places.contains({});
     const std::u16string place = isInOneFolder ? joinPath(folder(), *places.begin()) : folder();
-    run_.succeed(host_.ownText(text::kBackupComplete),
-                 {host_.ownText(text::kCopyIsIn, shownPath(place))});
+    std::vector<std::u16string> notes{host_.ownText(text::kCopyIsIn, shownPath(place))};
+    const std::u16string remark = hooks_.GetRemark ? hooks_.GetRemark() : u"";
+    if (!remark.empty()) notes.push_back(remark);
+    run_.succeed(host_.ownText(text::kBackupComplete), std::move(notes));
 }
 
 }  // namespace tovan::ferrow
