@@ -1,6 +1,8 @@
 #include "platform/shell/copy_tree.h"
 
 #include <fcntl.h>
+#include <sys/statvfs.h>
+#include <sys/sysmacros.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -160,6 +162,17 @@ class TargetDisks {
     std::unordered_map<dev_t, Disk> disks_;
     std::uint64_t waiting_ = 0;
 };
+
+/// The least that a file takes there. Only a disk tells that; a network share has the size of its
+/// transfers in the same place.
+std::uint64_t blockSizeOf(const std::string& folder) {
+    constexpr std::uint64_t kUsual = 4096;
+    struct statvfs disk {};
+    const Status status = statusOf(folder);
+    if (!status || statvfs(folder.c_str(), &disk) != 0 || disk.f_frsize == 0) return kUsual;
+    const bool isDisk = major(status->st_dev) != 0;
+    return isDisk ? disk.f_frsize : std::min<std::uint64_t>(disk.f_frsize, kUsual);
+}
 
 /// What the disk gets back once the file there is replaced.
 std::uint64_t freedWith(const std::string& target) {
@@ -377,14 +390,21 @@ CopyPlan planCopy(std::span<CopyPlace> places, EarlierCopies* earlier) {
     Tidier tidier;
     CopyPlan plan;
     std::uint64_t taken = 0;
-    const bool leavesHoles =
-        !places.empty() && keepsHoles(findHostPath(parentFolder(places.front().target)));
+    const std::string top = places.empty() ? "" : findHostPath(parentFolder(places.front().target));
+    const bool leavesHoles = !places.empty() && keepsHoles(top);
+    const std::uint64_t block = blockSizeOf(top);
+    const auto take = [&](std::uint64_t bytes, std::uint64_t freed) {
+        const std::uint64_t onDisk = (bytes + block - 1) / block * block;
+        plan.room = std::max(plan.room, taken + onDisk);
+        taken += onDisk - std::min(onDisk, freed);
+    };
     for (CopyPlace& place : places) {
         const std::string target = host.target(place);
         if (place.kind == CopyPlace::Kind::folder) {
             // What lies behind a link will not be there once a folder has taken its place.
             const Status old = statusOf(target, lstat);
             host.setFolder(place, old && S_ISDIR(old->st_mode) ? target : "");
+            if (!old) take(1, 0);
         }
         if (place.kind != CopyPlace::Kind::file) continue;
         const std::string path = host.source(place);
@@ -401,8 +421,7 @@ CopyPlan planCopy(std::span<CopyPlace> places, EarlierCopies* earlier) {
                                                 : static_cast<std::uint64_t>(source->st_size);
         ++plan.files;
         plan.bytes += bytes;
-        plan.room = std::max(plan.room, taken + bytes);
-        taken += bytes - std::min(bytes, freedWith(target));
+        take(bytes, freedWith(target));
     }
     if (earlier) earlier->takeOver();
     return plan;

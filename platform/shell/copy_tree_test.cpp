@@ -190,6 +190,24 @@ TEST_F(CopyTree, NeedsNoRoomForWhatItReplaces) {
     EXPECT_EQ(plan.room, kLarge / 2 + kLarge);
 }
 
+TEST_F(CopyTree, NeedsTheRoomThatManySmallFilesTake) {
+    for (int file = 0; file < 100; ++file) folder_.write("from/" + std::to_string(file), "1");
+    fs::create_directory(folder_.host() / "to");
+    std::vector<CopyPlace> places;
+    list(folder_.host() / "from", folder_.host() / "to", places);
+    const CopyPlan plan = planCopy(places);
+    EXPECT_EQ(plan.bytes, 100u);
+    ASSERT_TRUE(copyTo(places, decisions_));
+    std::uint64_t taken = 0;
+    for (const fs::path& copy : fs::recursive_directory_iterator(folder_.host() / "to")) {
+        struct stat status {};
+        ASSERT_EQ(lstat(copy.c_str(), &status), 0);
+        taken += static_cast<std::uint64_t>(status.st_blocks) * S_BLKSIZE;
+    }
+    EXPECT_GT(taken, plan.bytes);
+    EXPECT_GE(plan.room, taken);
+}
+
 TEST_F(CopyTree, GetsTheRoomBackThatAnInterruptedOneHasTaken) {
     folder_.write("from/sub/large", "large");
     const auto ofKilled = folder_.write(unfinishedCopyOfKilled("to/sub"), "half");
