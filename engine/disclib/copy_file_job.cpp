@@ -238,7 +238,11 @@ CopyDecisions::Failure CopyFileJob::Copy::fail(Owner& owner, std::u16string path
 
 CopyDecisions::Failure CopyFileJob::Copy::ask(Owner& owner, const std::u16string& path,
                                               LONG error) {
-    if (error == ERROR_DISK_FULL) error = task_error::doesNotFit;
+    if (error == ERROR_DISK_FULL) {
+        const auto space = GetDiskFreeSpaceEx(folder_ + u'\\');
+        error =
+            space && !space->takesFiles ? task_error::targetTakesNoFiles : task_error::doesNotFit;
+    }
     return heed(askUser(owner, [=, failed = questions_.failed] { return failed(error, path); }));
 }
 

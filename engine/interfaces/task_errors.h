@@ -90,6 +90,8 @@ inline constexpr HRESULT noBootImage = makeResult(0xE0002605);
 inline constexpr HRESULT badBootType = makeResult(0xE0002606);
 inline constexpr HRESULT nothingToWrite = makeResult(0xE0002607);
 inline constexpr HRESULT targetInTheWay = makeResult(0xE0002609);
+/// However much room is left there.
+inline constexpr HRESULT targetTakesNoFiles = makeResult(0xE000260A);
 inline constexpr HRESULT noTemporarySpace = makeResult(0xE0002622);
 inline constexpr HRESULT noFilesForImage = makeResult(0xE0002631);
 inline constexpr HRESULT noImagePath = makeResult(0xE0002632);

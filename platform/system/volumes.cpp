@@ -336,10 +336,13 @@ std::optional<DiskSpace> GetDiskFreeSpaceEx(std::u16string_view path) {
         return std::nullopt;
     }
     DiskSpace space{std::uint64_t{disk.f_bavail} * disk.f_frsize,
-                    std::uint64_t{disk.f_blocks} * disk.f_frsize};
+                    std::uint64_t{disk.f_blocks} * disk.f_frsize,
+                    // Where files are not numbered, there is no number to run out of.
+                    disk.f_files == 0 || disk.f_favail > 0 || disk.f_bavail == 0};
     if (const PathRoot root = rootOf(path); root.capacity != 0) {
         const std::uint64_t used = std::min(usedBytes(root.folder), root.capacity);
-        space = {std::min(space.available, root.capacity - used), root.capacity};
+        space.available = std::min(space.available, root.capacity - used);
+        space.total = root.capacity;
     }
     return space;
 }

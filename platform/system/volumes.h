@@ -80,6 +80,8 @@ struct DiskSpace {
     /// What the user may still write.
     std::uint64_t available = 0;
     std::uint64_t total = 0;
+    /// Whether it can hold another file at all, if there is room.
+    bool takesFiles = true;
 };
 /// For a folder or a drive.
 std::optional<DiskSpace> GetDiskFreeSpaceEx(std::u16string_view path);

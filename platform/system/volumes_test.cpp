@@ -1,5 +1,6 @@
 #include "platform/system/volumes.h"
 
+#include <dlfcn.h>
 #include <gmock/gmock.h>
 #include <sys/statvfs.h>
 
@@ -7,6 +8,23 @@
 
 #include "platform/system/registry.h"
 #include "platform/testing/temporary_folder.h"
+
+namespace {
+bool diskTakesFiles = true;
+}  // namespace
+
+/// As on a disk that has given away all its inodes.
+extern "C" [[gnu::visibility("default")]] int statvfs(const char* path,
+                                                      struct statvfs* disk) noexcept {
+    using Host = int (*)(const char*, struct statvfs*);
+    static const auto host = reinterpret_cast<Host>(dlsym(RTLD_NEXT, "statvfs"));
+    const int result = host(path, disk);
+    if (!diskTakesFiles) {
+        disk->f_files = 1000;
+        disk->f_favail = 0;
+    }
+    return result;
+}
 
 namespace tovan {
 namespace {
@@ -52,6 +70,11 @@ TEST(Volumes, TellWhatTheDiskHolds) {
     statvfs("/", &disk);
     EXPECT_EQ(GetDiskFreeSpaceEx(u"C:")->total, disk.f_blocks * disk.f_frsize);
     EXPECT_FALSE(GetDiskFreeSpaceEx(u"C:\\none"));
+
+    EXPECT_TRUE(GetDiskFreeSpaceEx(u"C:")->takesFiles);
+    diskTakesFiles = false;
+    EXPECT_FALSE(GetDiskFreeSpaceEx(u"C:")->takesFiles);
+    diskTakesFiles = true;
 }
 
 }  // namespace

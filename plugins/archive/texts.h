@@ -108,6 +108,7 @@ inline constexpr int kNotTheLoadedDisc = 308;
 inline constexpr int kImageTakesNoMore = 371;  ///< %1: its name
 inline constexpr int kVerifyFailed = 66;
 inline constexpr int kDestinationFull = 68;      ///< %1: the folder
+inline constexpr int kTakesNoFiles = 474;        ///< %1: the folder
 inline constexpr int kNoRoomToBegin = 367;       ///< %1: the folder, %2: what is missing there
 inline constexpr int kDestinationInTheWay = 69;  ///< %1: the product, %2: the destination
 inline constexpr int kInsideSource = 81;

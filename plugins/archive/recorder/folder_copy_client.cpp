@@ -189,6 +189,8 @@ std::optional<plugin::Failure> FolderCopyClient::endedBy(LONG error) const {
                 plugin::Failure::kMayRetry};
         case task_error::doesNotFit:
             return because(text::kDestinationFull, folder());
+        case task_error::targetTakesNoFiles:
+            return because(text::kTakesNoFiles, folder());
         case ERROR_NOT_READY:
             return because(text::kDestinationLost, folder(), run_error::destinationLost);
         case ERROR_WRITE_PROTECT:
