@@ -4,7 +4,7 @@
 #include <iterator>
 #include <utility>
 
-#include "platform/system/disk_places.h"
+#include "platform/system/disk_tables.h"
 
 namespace tovan::launcher {
 namespace {
