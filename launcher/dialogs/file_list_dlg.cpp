@@ -56,9 +56,10 @@ std::u16string FileListDlg::firstNames() const {
 
 ReturnType FileListDlg::show(HWND owner, Showing showing) {
     showing_ = std::move(showing);
+    hasClosedByItself_ = false;
     const int button = DoModal(owner);
     // As of a message box: what comes next was not brought about by its user.
-    if (showing_.matters && !showing_.matters()) comesByItself();
+    if (hasClosedByItself_) comesByItself();
     return button == IDOK ? RT_Ok : button == IDYES ? RT_Yes : RT_No;
 }
 
@@ -90,7 +91,9 @@ void FileListDlg::OnInitDialog() {
 }
 
 void FileListDlg::closeIfPointless() {
-    if (!showing_.matters()) EndDialog(hwnd(), IDCANCEL);
+    if (showing_.matters()) return;
+    hasClosedByItself_ = true;
+    EndDialog(hwnd(), IDCANCEL);
 }
 
 // It looks like a message box.

@@ -56,6 +56,7 @@ class FileListDlg final : public CDialogImpl {
 
     std::map<std::u16string, std::u16string> reasons_;
     Showing showing_;
+    bool hasClosedByItself_ = false;
     int sortColumn_ = 0;
     bool ascending_ = true;
 };

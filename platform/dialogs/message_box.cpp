@@ -132,6 +132,7 @@ class MessageBoxDialog final : public CDialogImpl {
     }
 
     void closeUnless(std::function<bool()> matters) { matters_ = std::move(matters); }
+    bool hasClosedByItself() const { return hasClosedByItself_; }
 
   private:
     struct NamedButton {
@@ -162,6 +163,7 @@ class MessageBoxDialog final : public CDialogImpl {
     int default_;
     std::vector<NamedButton> buttons_;
     std::function<bool()> matters_;
+    bool hasClosedByItself_ = false;
 };
 
 const MessageMap& MessageBoxDialog::messages() const {
@@ -272,7 +274,9 @@ void MessageBoxDialog::cancel() {
 }
 
 void MessageBoxDialog::tick() {
-    if (matters_ && !matters_()) EndDialog(hwnd(), IDCANCEL);
+    if (!matters_ || matters_()) return;
+    hasClosedByItself_ = true;
+    EndDialog(hwnd(), IDCANCEL);
 }
 
 Answer MessageBoxDialog::ended() {
@@ -294,7 +298,7 @@ int askWhile(const std::function<bool()>& matters, HWND owner, std::u16string_vi
     box.closeUnless(matters);
     const int answer = box.DoModal(owner);
     // What takes the place of a box that has closed by itself was not brought about by its user.
-    if (!matters()) comesByItself();
+    if (box.hasClosedByItself()) comesByItself();
     return answer;
 }
 

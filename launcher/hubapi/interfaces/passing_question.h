@@ -9,7 +9,7 @@ namespace tovan {
 /// A task's IHubCommonDlg has this too, for what time may answer or settle before the user does.
 struct IHubPassingQuestion : IUnknown {
     /// For the next ShowMsgBox or ShowFilesDlg. Once that no longer matters, it closes, or opens no
-    /// more, and gives IDCANCEL or RT_No.
+    /// more, and gives IDCANCEL or RT_No. After an answer that is not asked again.
     virtual HRESULT AskWhile(std::function<bool()> matters) = 0;
 };
 template <>
