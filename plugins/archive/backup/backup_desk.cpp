@@ -2,7 +2,6 @@
 
 #include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
-#include "launcher/hubapi/interfaces/passing_question.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 #include "platform/dialogs/message_box_buttons.h"
@@ -11,6 +10,7 @@
 #include "platform/window/input.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/passing_question.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
@@ -194,8 +194,7 @@ void BackupDesk::ask(LONG id) {
         return goOn();
     }
     const auto matters = [=, this] { return agenda_.isAskingAbout(id); };
-    if (const auto question = ComPtr(&host_.dialogs()).query<IHubPassingQuestion>())
-        question->AskWhile(matters);
+    const plugin::PassingQuestion passing(host_, matters);
     const int answer = host_.messageBox(
         host_.ownText(text::kAskRunSchedule, schedule->name), MB_YESNO | kEnterAgrees,
         {host_.ownText(text::kVerbBackUpNow), host_.ownText(text::kVerbSkip)});

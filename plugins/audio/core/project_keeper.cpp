@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "launcher/hubapi/interfaces/new_project.h"
-#include "launcher/hubapi/interfaces/passing_question.h"
 #include "platform/base/path_text.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/silent_songs.h"
 #include "plugins/audio/project/song_search.h"
+#include "plugins/framework/passing_question.h"
 #include "plugins/framework/time_stamps.h"
 
 namespace tovan::brantor {
@@ -115,8 +115,7 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
 }
 
 bool ProjectKeeper::isMusicBesideMeant(const SongPlaces& then, const SongPlaces& today) const {
-    if (const auto question = ComPtr(&host_.dialogs()).query<IHubPassingQuestion>())
-        question->AskWhile([this] { return isOpening(); });
+    const plugin::PassingQuestion passing(host_, [this] { return isOpening(); });
     return host_.messageBox(host_.skinText(u"audioTask.message.otherMusic.estr",
                                            shownPath(today.project), shownPath(then.project)),
                             MB_YESNO | MB_ICONQUESTION,

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "launcher/hubapi/interfaces/added_properties.h"
-#include "launcher/hubapi/interfaces/passing_question.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/shown_path.h"
@@ -79,12 +78,13 @@ void ReplacedSongs::offer(std::size_t next) {
     const FoundSongs songs = present();
     if (songs.empty()) return offer(next + 1);
     runOnOwnStack([=, this, &question, project = project_] {
-        askWhile([=] { return present() == songs; });
+        const auto passing = askWhile([=] { return present() == songs; });
         const int answer =
             question.no.empty()
                 ? ask(question, songs, MB_YESNO, host_.hubText(kNotNow))
                 : ask(question, songs, MB_YESNOCANCEL | MB_DEFBUTTON3, host_.skinText(question.no));
         if (project != project_) return;
+        if (passing.hasPassed()) return offer(next);
         const Choice choice = choiceBy(question, answer);
         if (!choice) return offer(next + 1);
         carryOut(choice, songs, present,
@@ -108,7 +108,9 @@ void ReplacedSongs::settle(Record record, FoundSongs leftOut) {
                 for (const FoundSong& each : (list_.*question.songs)()) without.insert(each.song);
                 continue;
             }
-            askWhile([=, this] { return !adding_.isRunning() && present() == songs; });
+            const unsigned project = project_;
+            const auto passing =
+                askWhile([=, this] { return !adding_.isRunning() && present() == songs; });
             const bool hasOthers = list_.counts().ready > 0;
             const std::u16string second = !question.no.empty() ? host_.skinText(question.no)
                                           : hasOthers
@@ -117,6 +119,8 @@ void ReplacedSongs::settle(Record record, FoundSongs leftOut) {
             const bool hasCancel = hasOthers || !question.no.empty();
             const int answer =
                 ask(question, songs, hasCancel ? MB_YESNOCANCEL | MB_DEFBUTTON3 : MB_YESNO, second);
+            if (passing.hasPassed())
+                return askAnew(project, [=, this] { settle(record, leftOut); });
             if (const Choice choice = choiceBy(question, answer))
                 return carryOut(choice, songs, present, [=, this] { settle(record, leftOut); });
             if (answer != IDNO || !hasCancel) return;
@@ -140,7 +144,9 @@ void ReplacedSongs::settleFolders(const std::function<void()>& goOn) {
                             : host_.skinText(u"audioTask.message.displaced.line.estr", now,
                                              shownPath(folder.foundAt)));
     }
-    askWhile([=, this] { return !adding_.isRunning() && present() == folders; });
+    const unsigned project = project_;
+    const auto passing =
+        askWhile([=, this] { return !adding_.isRunning() && present() == folders; });
     // Nobody can have one that was not found.
     const bool areFound =
         std::ranges::none_of(folders, &std::u16string::empty, &FoundSong::foundAt);
@@ -152,6 +158,7 @@ void ReplacedSongs::settleFolders(const std::function<void()>& goOn) {
                          {areFound ? host_.skinText(u"audioTask.button.usePresent.estr")
                                    : host_.hubText(hub_text::kVerbRecord),
                           areFound ? host_.skinText(u"audioTask.button.useAdded.estr") : u""});
+    if (passing.hasPassed()) return askAnew(project, goOn);
     if (answer == IDCANCEL) return;
     carryOut(answer == IDNO ? &TrackList::chooseAddedFolders : &TrackList::acceptFolders, folders,
              present, goOn);
@@ -170,10 +177,12 @@ void ReplacedSongs::carryOut(Choice choice, const FoundSongs& songs,
     });
 }
 
-void ReplacedSongs::askWhile(const std::function<bool()>& isTrue) const {
-    const auto question = ComPtr(&host_.dialogs()).query<IHubPassingQuestion>();
-    if (!question) return;
-    question->AskWhile([=, this, project = project_] { return project == project_ && isTrue(); });
+plugin::PassingQuestion ReplacedSongs::askWhile(const std::function<bool()>& isTrue) const {
+    return {host_, [=, this, project = project_] { return project == project_ && isTrue(); }};
+}
+
+void ReplacedSongs::askAnew(unsigned project, const std::function<void()>& ask) const {
+    if (project == project_ && !adding_.isRunning()) ask();
 }
 
 ReplacedSongs::Choice ReplacedSongs::choiceBy(const Question& question, int answer) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "plugins/audio/core/adding/track_adding.h"
+#include "plugins/framework/passing_question.h"
 
 namespace tovan::brantor {
 
@@ -46,7 +47,9 @@ class ReplacedSongs {
     void carryOut(Choice choice, const FoundSongs& songs,
                   const std::function<FoundSongs()>& present, const std::function<void()>& goOn);
     /// For the next question. Its user may put it off, and open another project meanwhile.
-    void askWhile(const std::function<bool()>& isTrue) const;
+    plugin::PassingQuestion askWhile(const std::function<bool()>& isTrue) const;
+    /// After a question that has gone by itself, unless its user has begun with something else.
+    void askAnew(unsigned project, const std::function<void()>& ask) const;
     /// With its title, since recorders give many files the same names, and that of another song
     /// that has its place.
     std::u16string nameOf(const ChosenSong& song) const;

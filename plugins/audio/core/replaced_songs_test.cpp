@@ -134,6 +134,19 @@ TEST_P(AskedSongs, AreThoseThatWereAddedWhateverHappensBehindTheQuestion) {
     }
 }
 
+TEST_P(AskedSongs, AreRecordedOnceTheQuestionHasGoneByItself) {
+    for (const Step happens :
+         {&AskedSongs::exchange, &AskedSongs::replace, &AskedSongs::leaveOnlyACopy}) {
+        (this->*happens)();
+        boxes.will([&](HWND) { putRight(); });
+        go();
+        ASSERT_TRUE(comesTo([&] { return pane() == DLG_Complete; })) << paneText();
+        EXPECT_EQ(boxes.take().size(), 1u);
+        EXPECT_THAT(paneText(), Not(HasSubstr("left out")));
+        send(CT_Complete_Done);
+    }
+}
+
 TEST_P(AskedSongs, AreThoseThatWereAddedAlsoWhenTheirProjectIsOpened) {
     const auto rowsBefore = rows();
     for (const int answer : {IDYES, IDNO}) {

@@ -5,10 +5,10 @@
 
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/last_word.h"
-#include "launcher/hubapi/interfaces/passing_question.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/framework/file_list_dialog.h"
+#include "plugins/framework/passing_question.h"
 
 namespace tovan::brantor {
 namespace {
@@ -119,9 +119,7 @@ void noteSilentDisks(const TrackList& list, Problems& problems) {
 /// A disk may be back, or another project open, before anybody has read the next message.
 void tellWhileLacking(const plugin::TaskHost& host, const Problems& problems,
                       const std::weak_ptr<const TrackList>& project) {
-    const auto message = ComPtr(&host.dialogs()).query<IHubPassingQuestion>();
-    if (!message) return;
-    message->AskWhile([=] {
+    const plugin::PassingQuestion passing(host, [=] {
         const auto list = project.lock();
         return list && lacksAnyOf(*list, problems);
     });
