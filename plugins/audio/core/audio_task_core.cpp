@@ -29,7 +29,10 @@ AudioTaskCore::AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Compi
       preview_(host, list_),
       busy_(host, [this] { return isEngineRunning(); }),
       playlists_(host, busy_),
-      burn_(host, Plugin::instance().engine(), *disc_, list_, busy_, [this] { UpdateControls(); }),
+      burn_(host, Plugin::instance().engine(), *disc_, list_, busy_,
+            {.changed = [this] { UpdateControls(); },
+             .lookAtSongs = [this](auto done) { adding_.lookWhileRecording(std::move(done)); },
+             .record = [this] { record(); }}),
       adding_(host, *disc_, list_, busy_, burn_,
               {.changed = [this](bool ofProject) { ofProject ? contentChanged() : refresh(); },
                .UpdateControls = [this] { UpdateControls(); }}),
@@ -69,12 +72,7 @@ LONG AudioTaskCore::ExecCmd(CmdType command, const VARIANT& data) {
             host_.panes().hide();
             [[fallthrough]];
         case CT_Go:
-            if (!isRunning()) {
-                replaced_.settle([this](const ChosenSongs& leftOut) {
-                    const auto paths = leftOut | std::views::transform(&ChosenSong::path);
-                    burn_.StartBurn({paths.begin(), paths.end()});
-                });
-            }
+            record();
             break;
         case CT_Complete_Done:
         case CT_Error_Cancel:
@@ -120,6 +118,14 @@ LONG AudioTaskCore::ExecCmd(CmdType command, const VARIANT& data) {
     }
     UpdateControls();
     return true;
+}
+
+void AudioTaskCore::record() {
+    if (isRunning()) return;
+    replaced_.settle([this](const ChosenSongs& leftOut) {
+        const auto paths = leftOut | std::views::transform(&ChosenSong::path);
+        burn_.StartBurn({paths.begin(), paths.end()});
+    });
 }
 
 void AudioTaskCore::choosePresentFiles() {

@@ -63,6 +63,7 @@ class AudioTaskCore {
     void edit(void (TrackEditor::*change)(Arguments...), const auto&... arguments) {
         if (!isRunning()) (editor_.*change)(arguments...);
     }
+    void record();
     bool isEngineRunning() const { return adding_.isExtracting() || burn_.isRunning(); }
     /// The list has other rows: what is shown of the disc follows.
     void refresh();

@@ -44,6 +44,10 @@ class TrackAdding {
     /// question about them. It waits its turn. `done` is not called when the user has not waited
     /// for the disks.
     void lookAtSongs(std::function<void()> done);
+    /// The same in the middle of one, when nothing else is under way.
+    void lookWhileRecording(std::function<void(bool waited)> done) {
+        songs_.lookNow(std::move(done));
+    }
     /// Other work of the task has ended, for which what was handed over has waited.
     void goOn() { addNext(); }
 

@@ -33,14 +33,13 @@ std::u16string whereTracksAre(const plugin::TaskHost& host) {
 }  // namespace
 
 BurnFlow::BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine,
-                   Compilation& disc, TrackList& list, BusyState& busy,
-                   std::function<void()> changed)
+                   Compilation& disc, TrackList& list, BusyState& busy, Owner owner)
     : host_(host),
       engine_(std::move(engine)),
       disc_(disc),
       list_(list),
       busy_(busy),
-      changed_(std::move(changed)),
+      owner_(std::move(owner)),
       leftOut_(host),
       run_(host, disc.engineTask(), script()),
       audioEvents_(this, onEvent(AudioEvents::OnFileCheckBegin, &BurnFlow::OnFileCheckBegin),
@@ -70,10 +69,10 @@ plugin::RunScript BurnFlow::script() {
 
 void BurnFlow::StartBurn(const std::vector<std::u16string>& leftOut) {
     if (isRunning()) return;
+    if (list_.tracks().empty())
+        return void(host_.messageBox(host_.skinText(u"audioTask.message.nothingToBurn.estr")));
     if (list_.tracksOnDisc().empty()) {
-        host_.messageBox(list_.tracks().empty()
-                             ? host_.skinText(u"audioTask.message.nothingToBurn.estr")
-                             : noFilesText());
+        if (leftOut_.tellMissing(list_.missingSongs(), noFilesText())) owner_.record();
         return;
     }
     const std::u16string destination = host_.get(TPST_CurrentPath);
@@ -81,7 +80,7 @@ void BurnFlow::StartBurn(const std::vector<std::u16string>& leftOut) {
     if ((plugin::closesDiscs(drive.get()) && !confirmClosing()) || !run_.begin(drive)) return;
     leftOut_.begin(leftOut);
     findings_.clear();
-    changed_();
+    owner_.changed();
     checkSongs();
 }
 
@@ -89,10 +88,8 @@ void BurnFlow::record() {
     giveUpRefused();
     tracks_ = list_.tracksOnDisc();
     for (const MissingSong& song : list_.missingSongs()) leftOut_.addMissing(song);
-    if (tracks_.empty()) {
-        leftOut_.tell(noFilesText());
-        return run_.fail(task_error::discRefused);
-    }
+    if (tracks_.empty())
+        return leftOut_.tell(noFilesText()) ? lookAtSongs() : run_.fail(task_error::discRefused);
     const HRESULT prepared = resultOf([&] { disc_.prepare(tracks_); });
     if (FAILED(prepared)) return run_.fail(prepared);
     run_.start(SDTT_Write);
@@ -127,14 +124,23 @@ ComPtr<Ostrel::IDriveQv> BurnFlow::recorder() const {
 
 std::optional<bool> BurnFlow::isOutdated() {
     if (host_.waits() == waits_) return false;
-    return disks_.await([findings = findings_] { return areOutdated(findings); });
+    const auto isChanged = disks_.await([findings = findings_] { return areOutdated(findings); });
+    const auto isAnyBack = leftOut_.isAnyBack();
+    return isChanged && isAnyBack ? std::optional(*isChanged || *isAnyBack) : std::nullopt;
 }
 
 void BurnFlow::lookAgain() {
     run_.discTask().put_EjectWhenDone(true);
-    if (!run_.begin(recorder())) return;
+    if (run_.begin(recorder())) lookAtSongs();
+}
+
+void BurnFlow::lookAtSongs() {
+    const bool wasAnyBack = leftOut_.wasAnyBack();
     leftOut_.beginAgain();
-    checkSongs();
+    if (!wasAnyBack) return checkSongs();
+    // What was away is on no disc before the list has it again.
+    owner_.lookAtSongs(
+        [this](bool waited) { waited ? checkSongs() : run_.fail(task_error::discRefused); });
 }
 
 void BurnFlow::finish(plugin::Outcome outcome) {
@@ -143,7 +149,7 @@ void BurnFlow::finish(plugin::Outcome outcome) {
     // The account of the disc has named it.
     if (outcome == plugin::Outcome::completed) list_.forgetTakenOut();
     busy_.show();
-    changed_();
+    owner_.changed();
 }
 
 void BurnFlow::giveUpRefused() {
@@ -219,14 +225,17 @@ void BurnFlow::OnFileError(FileErrorType reason, Ostrel::IFileInfoQv* file, VARI
 
 void BurnFlow::OnFileCheckEnd(VARIANT_BOOL* cancel) {
     leftOut_.beginRecording();
+    bool begins = false;
     if (!leftOut_.empty() && !disc_.hasUsableFiles(tracks_, refused_)) {
-        leftOut_.tell(joined({noFilesText(), discUnchanged()}, u"\n"));
-        *cancel = true;
-        return;
+        looksAgain_ = leftOut_.tell(joined({noFilesText(), discUnchanged()}, u"\n"));
+    } else {
+        const std::optional<bool> goesOn = leftOut_.ask();
+        const std::optional<bool> isOutdated =
+            goesOn == true ? this->isOutdated() : !goesOn.has_value();
+        looksAgain_ = isOutdated == true;
+        begins = goesOn == true && isOutdated == false;
     }
-    const std::optional<bool> isOutdated = leftOut_.ask() ? this->isOutdated() : std::nullopt;
-    *cancel = isOutdated != false;
-    looksAgain_ = isOutdated == true;
+    *cancel = !begins;
     // The disc stays in for the next run.
     if (looksAgain_) run_.discTask().put_EjectWhenDone(false);
 }

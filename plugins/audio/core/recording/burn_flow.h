@@ -13,9 +13,18 @@ namespace tovan::brantor {
 /// A recording, from the press of the button to its end.
 class BurnFlow {
   public:
-    /// `changed` hears when a recording has begun and when it has ended.
+    struct Owner {
+        /// A recording has begun or ended.
+        std::function<void()> changed;
+        /// Brings the list up to date with its files, in the middle of a recording. `done` hears
+        /// whether the user has waited for the disks.
+        std::function<void(std::function<void(bool waited)> done)> lookAtSongs;
+        /// Begins anew, as its user has.
+        std::function<void()> record;
+    };
+
     BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, Compilation& disc,
-             TrackList& list, BusyState& busy, std::function<void()> changed);
+             TrackList& list, BusyState& busy, Owner owner);
 
     /// Without those songs, as its user has chosen.
     void StartBurn(const std::vector<std::u16string>& leftOut);
@@ -31,10 +40,12 @@ class BurnFlow {
     std::optional<plugin::Failure> failure(HRESULT code, bool atStart) const;
     /// Of the present run, or else the last.
     ComPtr<Ostrel::IDriveQv> recorder() const;
-    /// Whether somebody was waited for since the files were checked, and any has changed since
-    /// then. Nothing when the user has given up meanwhile.
+    /// Whether somebody was waited for since the files were checked, and any has changed or come
+    /// back since then. Nothing when the user has given up meanwhile.
     std::optional<bool> isOutdated();
     void lookAgain();
+    /// In the middle of a run.
+    void lookAtSongs();
     void finish(plugin::Outcome outcome);
     /// What has been found unusable leaves the disc, and the list says so.
     void giveUpRefused();
@@ -55,7 +66,7 @@ class BurnFlow {
     Compilation& disc_;
     TrackList& list_;
     BusyState& busy_;
-    const std::function<void()> changed_;
+    const Owner owner_;
     /// What is being recorded.
     std::vector<Track> tracks_;
     LeftOutSongs leftOut_;

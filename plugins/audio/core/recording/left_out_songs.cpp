@@ -8,6 +8,7 @@ namespace tovan::brantor {
 namespace {
 
 using plugin::FileListDialog;
+using Place = plugin::AwaitedFiles::Place;
 
 constexpr LONG kExplainFileCheck = 1;
 
@@ -16,11 +17,13 @@ constexpr LONG kExplainFileCheck = 1;
 void LeftOutSongs::begin(const std::vector<std::u16string>& known) {
     known_ = known;
     damaged_ = {};
+    awaited_.clear();
     beginAgain();
 }
 
 void LeftOutSongs::beginAgain() {
     account_ = {};
+    awaited_.beginLook();
     isRecording_ = false;
     lost_ = {};
 }
@@ -28,9 +31,13 @@ void LeftOutSongs::beginAgain() {
 void LeftOutSongs::add(std::u16string_view path, FileErrorType reason) {
     const std::u16string song(path);
     const std::u16string why = plugin::fileErrorText(host_, reason);
-    if (!isRecording_) return account_.leaveOut(song, why);
-    account_.distrust(song, why);
-    lost_ = {shownPath(path), why};
+    if (isRecording_) {
+        account_.distrust(song, why);
+        lost_ = {shownPath(path), why};
+        return;
+    }
+    account_.leaveOut(song, why);
+    if (stateAfter(reason) == SongState::gone) awaited_.add(song, Place::empty);
 }
 
 void LeftOutSongs::addLinkedFolder(std::u16string_view path) {
@@ -40,6 +47,8 @@ void LeftOutSongs::addLinkedFolder(std::u16string_view path) {
 
 void LeftOutSongs::addMissing(const MissingSong& song) {
     account_.leaveOut(song.path, reasonText(host_, song));
+    if (song.state == SongState::gone)
+        awaited_.add(song.silentDisk.empty() ? song.path : song.silentDisk, Place::empty);
 }
 
 bool LeftOutSongs::mayBeDamaged(const std::vector<std::u16string>& songs) {
@@ -65,21 +74,27 @@ plugin::FileAccount::Files LeftOutSongs::found() const {
     return songs;
 }
 
-bool LeftOutSongs::ask() {
+std::optional<bool> LeftOutSongs::ask() {
     const plugin::FileAccount::Files songs = found();
     if (songs.empty()) return true;
     const FileListDialog question{.flags = FDT_ShowReason, .explainCode = kExplainFileCheck};
-    const ReturnType answer = question.show(host_, songs);
-    if (answer == RT_No || answer == RT_Cancel) return false;
+    const auto goesOn = awaited_.ask([&] { return question.show(host_, songs) == RT_Yes; });
+    if (goesOn != true) return goesOn;
     for (const auto& [song, why] : songs) addKnown(song);
     return true;
 }
 
-void LeftOutSongs::tell(std::u16string_view title) const {
-    FileListDialog{.title = std::u16string(title),
-                   .flags = FDT_OkOnly | FDT_ShowReason,
-                   .explainCode = kExplainFileCheck}
-        .show(host_, found());
+bool LeftOutSongs::tell(std::u16string_view title) {
+    const FileListDialog list{.title = std::u16string(title),
+                              .flags = FDT_OkOnly | FDT_ShowReason,
+                              .explainCode = kExplainFileCheck};
+    return awaited_.tell([&] { list.show(host_, found()); });
+}
+
+bool LeftOutSongs::tellMissing(const std::vector<MissingSong>& songs, std::u16string_view text) {
+    beginAgain();
+    for (const MissingSong& song : songs) addMissing(song);
+    return awaited_.tell([&] { host_.messageBox(text); });
 }
 
 std::u16string LeftOutSongs::account() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "plugins/audio/core/tracks/song_state.h"
+#include "plugins/framework/awaited_files.h"
 #include "plugins/framework/file_account.h"
 #include "plugins/framework/run_texts.h"
 
@@ -11,7 +12,7 @@ namespace tovan::brantor {
 /// often the disc should hold it.
 class LeftOutSongs {
   public:
-    explicit LeftOutSongs(const plugin::TaskHost& host) : host_(host) {}
+    explicit LeftOutSongs(const plugin::TaskHost& host) : host_(host), awaited_(host) {}
 
     /// `known`: without those the user wants to record anyway.
     void begin(const std::vector<std::u16string>& known);
@@ -32,10 +33,18 @@ class LeftOutSongs {
     /// about each once.
     bool mayBeDamaged(const std::vector<std::u16string>& songs);
 
-    /// At the end of the check: whether the user goes on without what has been found.
-    bool ask();
-    /// The same when there is nothing else to record, which the title says.
-    void tell(std::u16string_view title) const;
+    /// At the end of the check: whether the user goes on without what has been found. Nothing when
+    /// some of it is back, so that all is to be looked at again.
+    std::optional<bool> ask();
+    /// The same when there is nothing else to record, which the title says: true when some of it is
+    /// back before that was read.
+    bool tell(std::u16string_view title);
+    /// The same for songs of which the list has just found out, and that the text names.
+    bool tellMissing(const std::vector<MissingSong>& songs, std::u16string_view text);
+    /// Whether some is back that they do without. Nothing when they have given up meanwhile.
+    std::optional<bool> isAnyBack() { return awaited_.isAnyBack(); }
+    /// Whether any of these answers was yes since the songs were looked at.
+    bool wasAnyBack() const { return awaited_.wasAnyBack(); }
 
     /// For the end of a recording.
     std::u16string account() const;
@@ -55,6 +64,7 @@ class LeftOutSongs {
     const plugin::TaskHost& host_;
     std::vector<std::u16string> known_;
     plugin::FileAccount account_;
+    plugin::AwaitedFiles awaited_;
     plugin::FileAccount::Files damaged_;
     bool isRecording_ = false;
     Lost lost_;
