@@ -826,6 +826,31 @@ TEST_F(Backup, DoesWithoutTheDisksInItsFolderThatKeepSilent) {
     EXPECT_THAT((std::array{copyOf("NAS/film"), copyOf("link")}), Each("scene"));
 }
 
+TEST_F(Backup, SavesWhatIsBackBeforeTheAnswer) {
+    source.write("letter");
+    source.write("NAS/film", "scene");
+    const fs::path copy = target.host() / "All files";
+    for (const bool isOnDisc : {false, true}) {
+        for (const int answer : std::initializer_list<int>{0, IDYES}) {
+            SCOPED_TRACE(testing::Message() << "disc: " << isOnDisc << ", answer " << answer);
+            if (isOnDisc) toDisc({.medium = Medium::dvdPlusR});
+            const SleepingDisk nas(source.host() / "NAS");
+            boxes.will([&](HWND question) {
+                nas.wakeUp();
+                // Else it goes by itself.
+                if (answer) PostMessage(question, WM_COMMAND, answer);
+            });
+            ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+            EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("go on without")));
+            EXPECT_THAT(paneText(), Not(HasSubstr("left out")));
+            send(CT_Complete_Done);
+            if (isOnDisc) extract(discs().back());
+            EXPECT_EQ(differences(), "");
+            fs::remove_all(copy);
+        }
+    }
+}
+
 TEST_F(Backup, GoesToTheFolderThatIsChosenInTheDestinationBox) {
     source.write("file");
     send(CT_New);

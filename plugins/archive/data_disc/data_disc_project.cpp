@@ -625,10 +625,12 @@ bool DataDiscProject::needsSeveralDiscs() const {
 }
 
 void DataDiscProject::OnEnd() {
+    const bool looksAgain = recorder_.takeOutdated();
     recorder_.EndRun();
     showContainer();
     // The check of the files may have found new ones in its folders.
     showList();
+    if (looksAgain) runOnOwnStack([this] { record(); });
 }
 
 }  // namespace tovan::ferrow

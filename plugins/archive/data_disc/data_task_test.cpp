@@ -906,6 +906,22 @@ TEST_F(DataDisc, AFolderThatIsNotThereIsNamedBeforeItsDiscIsContinued) {
     EXPECT_TRUE(said({}));
 }
 
+TEST_F(DataDisc, HasWhatIsBackBeforeTheAnswer) {
+    const std::filesystem::path report = launcher.folder.host() / "report";
+    const std::filesystem::path away = launcher.folder.host() / "away";
+    drop({file("letter", "Dear all"), file("report", "first")}, list());
+    for (const int answer : std::initializer_list<int>{0, IDYES}) {
+        rename(report, away);
+        boxes.will([&](HWND question) {
+            rename(away, report);
+            // Else it goes by itself.
+            if (answer) PostMessage(question, WM_COMMAND, answer);
+        });
+        EXPECT_EQ(filesOn(record()), (Files{"letter=Dear all", "report=first"})) << answer;
+        EXPECT_TRUE(said({"cannot be saved"}));
+    }
+}
+
 /// Its later versions are elsewhere, and nobody else would tell that the disc lacks them.
 TEST_F(DataDisc, AFileThatWasMovedIsNamedAndItsDiscKeepsIt) {
     file("Photos/a", "one");

@@ -128,6 +128,10 @@ void DataDiscRecorder::forgetAgreed() {
     parts_->run.problems().forgetAgreed();
 }
 
+bool DataDiscRecorder::takeOutdated() {
+    return parts_->run.problems().takeOutdated() && !parts_->run.isStopped();
+}
+
 // Scanning
 
 HRESULT DataDiscRecorder::AddScanCategory(std::u16string_view name, const SAFEARRAY& extensions,

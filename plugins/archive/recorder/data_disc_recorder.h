@@ -153,6 +153,9 @@ class DataDiscRecorder {
     bool hasOnlyKeptCopies() const;
     /// For a new project: the user is asked about every file again.
     void forgetAgreed();
+    /// Whether the last run has ended because files are back that it was to leave out. Who has no
+    /// LooksAgain begins another one. True once.
+    bool takeOutdated();
 
     // Scanning
 

@@ -68,7 +68,8 @@ HRESULT DiscRecording::prepareSet(const ComPtr<Drive>& drive) {
 
 HRESULT DiscRecording::startSet() {
     if (!set_.askAboutFurtherDiscs()) return run_error::declined;
-    return hooks_.LooksAgain && hooks_.LooksAgain() ? S_OK : set_.recordDisc(steps());
+    if (hooks_.LooksAgain && hooks_.LooksAgain()) return S_OK;
+    return run_.problems().isOutdated() ? run_error::declined : set_.recordDisc(steps());
 }
 
 // Discs. Who gives up ends the run by the engine's answer to the call that has asked.
@@ -302,12 +303,22 @@ bool DiscRecording::continuesDisc() const {
 }
 
 void DiscRecording::OnCancelled() {
-    if (endUnverified(text::kVerifyingStopped)) return;
+    if (endUnverified(text::kVerifyingStopped) || looksAgain()) return;
     if (state_.hasBegun) return fail(stopped());
     // It may have been the check of the files that has ended it.
     const HRESULT why =
         run_.problems().isAll() ? task_error::nothingToWrite : task_error::discRefused;
     endDisc(failureBefore(why), why);
+}
+
+bool DiscRecording::looksAgain() {
+    if (!run_.problems().isOutdated() || run_.isStopped()) return false;
+    discTask_->put_EjectWhenDone(true);
+    if (set_.number() == 0) return hooks_.LooksAgain && hooks_.LooksAgain();
+    // Its files are settled: those of the discs before it are recorded.
+    run_.problems().forgetUnasked();
+    recordDisc();
+    return true;
 }
 
 plugin::Failure DiscRecording::stopped() const {

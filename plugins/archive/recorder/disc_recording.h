@@ -51,6 +51,8 @@ class DiscRecording {
     bool endUnverified(int why);
     void OnError(Quillet::ITaskErrorQv* error);
     void OnCancelled();
+    /// Whether the run goes on with files that are back, since its user was asked about them.
+    bool looksAgain();
     void OnEnd();
 
     ProgressScreenFlagType stopRule(const plugin::Progress& progress) const;

@@ -10,6 +10,16 @@ namespace {
 
 constexpr LONG kIsoOnly = 2;
 
+using Place = plugin::AwaitedFiles::Place;
+
+/// For what may come back by itself.
+std::optional<Place> placeAfter(FileErrorType reason) {
+    if (reason == FET_DiskSilent) return Place::empty;
+    // In the place of a folder may be another one.
+    if (reason == FET_MissingFile || reason == FET_DiskNotConnected) return Place::mayBeTaken;
+    return std::nullopt;
+}
+
 }  // namespace
 
 FileCheck::FileCheck(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task,
@@ -41,6 +51,7 @@ void FileCheck::OnFileError(FileErrorType reason, File* file, VARIANT_BOOL*) {
     const LONG attributes = valueOf(ComPtr(file), &File::get_Attributes);
     // Its user has decided on that folder, so they are told and not asked.
     if (reason == FET_TakenOutHasNews) return run_.problems().leaveOut(path, text);
+    if (const auto place = placeAfter(reason)) run_.problems().await(path, *place);
     if (!(attributes & FAT_OnDisc)) return run_.problems().add(path, text);
     if (attributes & FAT_Directory) return run_.problems().addRecorded(path, text);
     // Many delete a file once a disc has it, so they are told and not asked.
@@ -68,7 +79,9 @@ void FileCheck::OnFileCheckEnd(VARIANT_BOOL* cancel) {
     const bool goesOn = run_.problems().ask();
     // Whatever was to be copied by then is found out anew.
     const bool isOutdated = !run_.isOnDisc() && host_.waits() != waits;
-    *cancel = !goesOn || isOutdated;
+    *cancel = !goesOn || isOutdated || run_.problems().isOutdated();
+    // The disc stays in for the next look.
+    if (run_.problems().isOutdated()) task_.query<Quillet::IDiscTaskQv>()->put_EjectWhenDone(false);
 }
 
 }  // namespace tovan::ferrow

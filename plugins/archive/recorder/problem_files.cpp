@@ -15,6 +15,7 @@ namespace tovan::ferrow {
 
 void ProblemFiles::clear() {
     forgetUnasked();
+    awaited_.clear();
     account_ = {};
     asRecorded_.clear();
     kept_.clear();
@@ -22,7 +23,15 @@ void ProblemFiles::clear() {
     isDeclined_ = false;
 }
 
+void ProblemFiles::forgetUnasked() {
+    unasked_.clear();
+    unaskedRecorded_.clear();
+    awaited_.beginLook();
+    isOutdated_ = false;
+}
+
 void ProblemFiles::lookAgain(bool hasBegun) {
+    isOutdated_ = false;
     const plugin::FileAccount before = std::exchange(account_, {});
     const std::set<std::u16string> kept = std::exchange(kept_, {});
     if (!hasBegun || before.leftOut().empty()) return;
@@ -56,8 +65,9 @@ bool ProblemFiles::ask() {
         isSet(task_, &Quillet::DataDiscTaskQv::get_DiscLoaded) || bestCopy(without) != Copy::none;
     isDeclined_ = mayAsk_ && isAnyLeft &&
                   !(mayDoWithout(chosen, {text::kAskLeaveOutOne, text::kAskLeaveOut}) &&
-                    mayDoWithout(recorded, {text::kAskLeaveAsItIs, text::kAskLeaveAsTheyAre}));
-    if (!isDeclined_) {
+                    mayDoWithout(recorded, {text::kAskLeaveAsItIs, text::kAskLeaveAsTheyAre})) &&
+                  !isOutdated_;
+    if (!isDeclined_ && !isOutdated_) {
         account_ = std::move(without);
         asRecorded_.insert(recorded.begin(), recorded.end());
     }
@@ -149,7 +159,9 @@ bool ProblemFiles::mayDoWithout(plugin::FileAccount::Files files, const Question
                                         .titleOfOne = words.ownText(question.one),
                                         .flags = FDT_ShowExplain | FDT_ShowReason,
                                         .explainCode = kExplainFiles};
-    if (dialog.show(host_, files) != RT_Yes) return false;
+    const auto goesOn = awaited_.ask([&] { return dialog.show(host_, files) == RT_Yes; });
+    isOutdated_ = !goesOn;
+    if (goesOn != true) return false;
     for (auto& [path, reason] : files) agreed_.insert_or_assign(path, std::move(reason));
     return true;
 }

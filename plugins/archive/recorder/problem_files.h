@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/interfaces/quillet_lib.h"
+#include "plugins/framework/awaited_files.h"
 #include "plugins/framework/file_account.h"
 #include "plugins/framework/task_host.h"
 
@@ -16,7 +17,7 @@ enum ExplainCode : LONG { kExplainRecording = 1, kExplainFiles = 2, kExplainSpac
 class ProblemFiles {
   public:
     ProblemFiles(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task)
-        : host_(host), task_(task) {}
+        : host_(host), task_(task), awaited_(host) {}
 
     /// For a new run.
     void clear();
@@ -25,20 +26,26 @@ class ProblemFiles {
     void lookAgain(bool hasBegun);
     /// For a new project.
     void forgetAgreed() { agreed_.clear(); }
+    /// Its disk may be back before anybody has answered.
+    void await(const std::u16string& path, plugin::AwaitedFiles::Place place) {
+        awaited_.add(path, place);
+    }
     /// The user will be asked about it, unless they have agreed to do without it, in this run or in
     /// an earlier one.
     void add(const std::u16string& path, std::u16string reason);
     /// The same for a folder of which the disc that is continued has something, and keeps it.
     void addRecorded(const std::u16string& path, std::u16string reason);
-    void forgetUnasked() {
-        unasked_.clear();
-        unaskedRecorded_.clear();
-    }
+    void forgetUnasked();
     /// From here on nobody is asked: what is left out is told in the end.
     void stopAsking() { mayAsk_ = false; }
     /// Whether the run shall go on without those that were added; true when there are none. Where
     /// nothing else is left to save, it does not, and nobody is asked.
     bool ask();
+    /// Whether some of what they were asked about is back. Then there is no answer, and the run
+    /// looks at its files anew.
+    bool isOutdated() const { return isOutdated_; }
+    /// That, once.
+    bool takeOutdated() { return std::exchange(isOutdated_, false); }
     /// Whether the user would not go on without some.
     bool isDeclined() const { return isDeclined_; }
     /// Those that were added are in the backup all the same, but have changed meanwhile.
@@ -90,7 +97,9 @@ class ProblemFiles {
     std::set<std::u16string> kept_;
     /// With the reasons that were given.
     plugin::FileAccount::Files agreed_;
+    plugin::AwaitedFiles awaited_;
     bool mayAsk_ = true;
+    bool isOutdated_ = false;
     bool isDeclined_ = false;
 };
 
