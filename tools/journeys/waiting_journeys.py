@@ -105,6 +105,17 @@ class SleepingDisk(Journey):
         person.sees("All the music found is very short")
         self.disk_wakes()
 
+    def test_audio_cd_without_its_song_until_it_wakes_up(self):
+        person = self.person
+        here, there = self.make_songs("flac")
+        self.start_launcher()
+        self.put_together_audio_cd([here, self.put_on_nas(there)])
+        self.disk_sleeps()
+        person.presses_big_button("Record")
+        person.sees("Its disk does not answer")
+        self.disk_wakes()
+        person.sees("Your disc image is ready")
+
     def test_copy_that_waits_for_its_original(self):
         person = self.person
         songs = self.make_songs("flac")
