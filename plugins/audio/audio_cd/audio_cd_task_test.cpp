@@ -685,7 +685,7 @@ TEST_F(AudioCd, KnowsTheSongsOfTwoSticksOfOneName) {
         std::filesystem::rename(music.host() / ".new", stick);
         drop({music.path(u"Sticks\\NO NAME\\1.wav"), music.path(u"Sticks\\NO NAME\\2.wav")});
     };
-    const std::string missing = "Not found: ";
+    const std::string missing = "Not found, another track has its name: ";
     addSongs(4, 440);
     exchange(".horst", "");
     addSongs(6, 700);
@@ -699,7 +699,7 @@ TEST_F(AudioCd, KnowsTheSongsOfTwoSticksOfOneName) {
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("go on without")));
-    EXPECT_THAT(paneText(), HasSubstr("/NO NAME/2.wav (It was not found)"));
+    EXPECT_THAT(paneText(), HasSubstr("/NO NAME/2.wav (It was not found. Another track of"));
     send(CT_Complete_Done);
     ASSERT_TRUE(save(music.path(u"mix.zembo")));
 
@@ -1272,6 +1272,85 @@ TEST_F(AudioCd, AsksAboutEachOfTheSongsThatHadOneName) {
     launcher.desktop.click(pointOf(0), MouseButton::right);
     EXPECT_TRUE(status(u"1 ready to record, 1 changed"));
     EXPECT_THAT(column(kLength), ElementsAre("0:05", ""));
+}
+
+/// Their names come from recorders, and the titles from their user.
+TEST_F(AudioCd, SaysOfADeletedSongThatAnotherOneHasItsName) {
+    const std::u16string project = music.path(u"mix.zembo");
+    const auto rename = [this](const char* from, const char* to) {
+        std::filesystem::rename(music.host() / from, music.host() / to);
+    };
+    const struct {
+        const char* name;
+        std::vector<const char*> songs;
+        std::function<void()> change;
+        /// In the order of the list.
+        std::size_t lost;
+        std::vector<std::string> lengths;
+    } cases[] = {
+        {"numbered anew",
+         {"REC1.mp3", "REC2.mp3", "REC3.mp3"},
+         [&] {
+             std::filesystem::remove(music.host() / "REC1.mp3");
+             rename("REC2.mp3", "REC1.mp3");
+             rename("REC3.mp3", "REC2.mp3");
+         },
+         1,
+         {"", "0:05", "0:06"}},
+        {"in a folder whose name another one has",
+         {"Monday/REC1.mp3", "Monday/REC2.mp3", "Friday/REC1.mp3", "Friday/REC2.mp3"},
+         [&] {
+             std::filesystem::remove_all(music.host() / "Monday");
+             rename("Friday", "Monday");
+         },
+         2,
+         {"", "", "0:06", "0:07"}},
+    };
+    const std::string taken = "Not found, another track has its name: ";
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        std::vector<std::string> titles;
+        for (const char* song : each.songs) {
+            const int row = static_cast<int>(titles.size());
+            drop({makeSong(music, song, 4 + row, "", "", "", 400 + 150 * row)});
+            titles.push_back("Song " + std::to_string(row + 1));
+            SetFocus(list());
+            ASSERT_TRUE(list().editLabel(row));
+            launcher.desktop.tap('A', {VK_CONTROL});
+            launcher.desktop.type(fromUtf8(titles.back()));
+            launcher.desktop.tap(VK_RETURN);
+        }
+        ASSERT_TRUE(save(project));
+        press(u"newproject");
+        each.change();
+        for (const char* opened : {"as it was saved before", "as it was saved since"}) {
+            SCOPED_TRACE(opened);
+            open(project);
+            EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("cannot be recorded now")));
+            boxes.willPress({IDYES});
+            go();
+            ASSERT_EQ(finish(), DLG_Complete) << paneText();
+            EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("go on without")));
+            EXPECT_THAT(paneText(), HasSubstr("Song 1 (It was not found. Another track of "));
+            send(CT_Complete_Done);
+            EXPECT_EQ(column(kTitle), titles);
+            EXPECT_EQ(column(kLength), each.lengths);
+            const auto files = column(kFile);
+            for (std::size_t row = 0; row < files.size(); ++row)
+                EXPECT_EQ(files[row].starts_with(taken), row < each.lost) << files[row];
+            willChoose(music.path(u"list"));
+            press(u"saveasplaylist");
+            finish();
+            boxes.take();
+            EXPECT_THAT(music.read("list.m3u"),
+                        AllOf(HasSubstr("Song 3"), Not(HasSubstr("Song 1"))));
+            std::filesystem::remove(music.host() / "list.m3u");
+            ASSERT_TRUE(save(project));
+            press(u"newproject");
+        }
+        std::filesystem::remove(music.host() / "REC1.mp3");
+        std::filesystem::remove(music.host() / "REC2.mp3");
+    }
 }
 
 TEST_F(AudioCd, KnowsAnAlbumThatWasReadFromItsCdAgain) {

@@ -140,7 +140,10 @@ void AudioTaskCore::SaveAsPlaylist() {
     const std::u16string path = choosePlaylistToWrite(host_);
     if (path.empty()) return;
     adding_.lookAtSongs([=, this] {
-        playlists_.save(path, disc_->toPlaylist(list_.tracks()), [=, this](bool isSaved) {
+        std::vector<Track> tracks = list_.tracks();
+        // Players would take another song for these.
+        std::erase_if(tracks, [](const Track& each) { return each.state == SongState::taken; });
+        playlists_.save(path, disc_->toPlaylist(tracks), [=, this](bool isSaved) {
             if (isSaved) quickFind_.add(path);
             adding_.goOn();
         });

@@ -197,12 +197,10 @@ std::u16string ReplacedSongs::nameOf(const ChosenSong& song) const {
     const auto row = std::ranges::find_if(list_.tracks(), [&](const Track& track) {
         return track.chosen() == song && track.state == SongState::replaced;
     });
-    const std::u16string title = row == list_.tracks().end() ? u"" : row->texts.shown(false).title;
+    const std::u16string title = row == list_.tracks().end() ? u"" : row->ownTitle();
     const std::u16string path = shownPath(song.path);
     const std::u16string name =
-        title.empty() || title == shownName(withExtension(song.path, u""))
-            ? path
-            : host_.skinText(u"audioTask.message.titled.line.estr", title, path);
+        title.empty() ? path : host_.skinText(u"audioTask.message.titled.line.estr", title, path);
     const auto other = row == list_.tracks().end() ? std::nullopt : list_.otherSongAt(*row);
     if (!other) return name;
     return other->empty() ? host_.skinText(u"audioTask.message.otherRecording.line.estr", name)

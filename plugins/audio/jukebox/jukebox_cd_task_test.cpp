@@ -491,6 +491,24 @@ TEST_F(Jukebox, TakesNoOtherSongForOneThatHadItsName) {
     EXPECT_TRUE(status(u"2 items ready to record"));
 }
 
+TEST_F(Jukebox, SaysOfADeletedSongThatAnotherOneHasItsName) {
+    const std::u16string project = music.path(u"mix.zembo");
+    drop({makeSong(music, "Monday/REC1.mp3"), makeOtherSong(music, "Friday/REC1.mp3")});
+    ASSERT_TRUE(save(project));
+    press(u"newproject");
+    std::filesystem::remove_all(music.host() / "Monday");
+    std::filesystem::rename(music.host() / "Friday", music.host() / "Monday");
+    open(project);
+    EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("now has its file name")));
+    EXPECT_THAT(column(2), ElementsAre(StartsWith("Not found, another track has its name: "),
+                                       StartsWith("~")));
+    boxes.willPress({IDYES});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("go on without")));
+    EXPECT_THAT(paneText(), HasSubstr("/Monday/REC1.mp3 (It was not found. Another track of"));
+}
+
 TEST_F(Jukebox, KnowsASongOfItsFoldersByAnotherName) {
     const auto live = music.host() / "Live";
     for (const char* song : {"Live/a.mp3", "Live/b.mp3"}) makeSong(music, song, 4, song);

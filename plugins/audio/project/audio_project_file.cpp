@@ -38,6 +38,8 @@ constexpr auto kMarkFields = {&SongMark::bytes, &SongMark::sampleEnd, &SongMark:
 /// Each is a bit, from the lowest on.
 constexpr auto kFlags = {&AudioProjectFile::Entry::isMoved, &AudioProjectFile::Entry::isLost,
                          &AudioProjectFile::Entry::hasOnlyTags};
+/// Behind those: its mark is that of a song whose place another row has.
+constexpr std::uint32_t kIsAway = 1u << kFlags.size();
 /// In bytes; records are shorter.
 constexpr std::uint32_t kRecordLimit = 4096;
 constexpr std::size_t kLongestText = kRecordLimit / sizeof(char16_t) - 1;
@@ -118,7 +120,7 @@ void readChoices(ByteReader& in, std::uint32_t version, AudioProjectFile::Entry&
 }
 
 std::uint32_t flagsOf(const AudioProjectFile::Entry& entry) {
-    std::uint32_t flags = 0;
+    std::uint32_t flags = entry.mark.isAway ? kIsAway : 0;
     for (std::uint32_t bit = 1; const auto flag : kFlags) {
         if (entry.*flag) flags |= bit;
         bit <<= 1;
@@ -127,6 +129,7 @@ std::uint32_t flagsOf(const AudioProjectFile::Entry& entry) {
 }
 
 void setFlags(std::uint32_t flags, AudioProjectFile::Entry& entry) {
+    entry.mark.isAway = flags & kIsAway;
     for (const auto flag : kFlags) {
         entry.*flag = flags & 1;
         flags >>= 1;

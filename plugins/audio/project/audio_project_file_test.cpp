@@ -84,13 +84,14 @@ TEST_F(ProjectFile, WhoseEndIsZerosIsRefused) {
 
 TEST_F(ProjectFile, KeepsAllThatARowKnows) {
     const SongMark mark{5, 4, 3, 2, 1, 6};
+    const SongMark ofLostSong{.bytes = 5, .sampleEnd = 4, .sample = 3, .isAway = true};
     const SongMark ofFolder{.sample = 7, .folder = 8};
     const Track song{.path = u"C:\\m\\a.wav",
                      .state = SongState::gone,
                      .file = {.length = 300,
                               .texts = {{u"By its tags", u"Band"}},
                               .album = u"Live",
-                              .mark = mark},
+                              .mark = ofLostSong},
                      .chosenPath = u"C:\\m\\1.wav",
                      .followed = {u"C:\\home\\a.wav"},
                      .isMoved = true,

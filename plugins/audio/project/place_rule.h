@@ -10,6 +10,8 @@
 /// - A row is what lies at the place that its user has chosen, whatever that holds by now. That is
 ///   a name in a folder, wherever that goes: another stick may have another one at the same path.
 /// - Only where nothing does, it is the very file or folder, wherever that was moved.
+/// - A file that is known to be the song of one row is no candidate for another, whatever its name
+///   is by now, unless its user has chosen it for both.
 /// - Where it was last is known until it is seen elsewhere. A disk that is away or silent tells
 ///   nothing, so it changes nothing.
 /// - A copy may be as old as any backup, so it never becomes the row by itself. One is offered.
@@ -51,6 +53,8 @@ struct RowFacts {
     std::u16string itself{};
     /// By nearestCopy().
     std::u16string copy{};
+    /// As the last look has told it; see RowToday.
+    bool wasTaken = false;
 };
 
 struct RowToday {
@@ -59,6 +63,8 @@ struct RowToday {
     std::u16string foundAt{};
     /// That is its place from now on, whatever comes to the old one.
     bool isSettled = false;
+    /// What lies there is the song of another row, so this one has none.
+    bool isTaken = false;
 
     friend bool operator==(const RowToday&, const RowToday&) = default;
 };
@@ -77,6 +83,11 @@ inline RowToday rowToday(const RowFacts& row) {
     return {row.last.empty() ? row.place : row.last,
             row.copy.empty() ? row.followed.path : row.copy};
 }
+
+/// The same for all songs of a list: only together they tell which file is whose. One that has come
+/// to the place of another leaves no choice there. Where songs have merely changed places, their
+/// user may have done that to have them in another order, so both are offered.
+std::vector<RowToday> rowsToday(std::vector<RowFacts> songs);
 
 /// The one to offer, of those folders that have all that is missing from one: with its name rather
 /// than with another, and then the nearest. Empty where that leaves several, as it does among dated

@@ -76,6 +76,75 @@ TEST(PlaceRule, TellsWhichFileOrFolderARowIsToday) {
     }
 }
 
+TEST(PlaceRule, WhatIsTheSongOfOneRowIsNoCandidateForAnother) {
+    using enum RowFacts::Holds;
+    const struct {
+        const char* name;
+        std::vector<RowFacts> songs;
+        std::vector<RowToday> now;
+    } cases[] = {
+        {"deleted, and those behind it numbered anew",
+         {{.place = u"1", .holds = another},
+          {.place = u"2", .holds = another, .itself = u"1"},
+          {.place = u"3", .itself = u"2"}},
+         {{.path = u"1", .isTaken = true}, {.path = u"1", .isSettled = true}, {u"2"}}},
+        {"the same, once the others are settled there",
+         {{.place = u"1", .holds = another, .wasTaken = true},
+          {.place = u"1", .holds = theSame},
+          {.place = u"2", .holds = theSame}},
+         {{.path = u"1", .isTaken = true}, {u"1"}, {u"2"}}},
+        {"the same, in a project without the others",
+         {{.place = u"1", .holds = another, .wasTaken = true}},
+         {{u"1"}}},
+        {"the same, beside a copy",
+         {{.place = u"1", .holds = another, .copy = u"B", .wasTaken = true},
+          {.place = u"1", .holds = theSame}},
+         {{.path = u"1", .foundAt = u"B", .isTaken = true}, {u"1"}}},
+        {"added twice, and deleted",
+         {{.place = u"1", .holds = another},
+          {.place = u"1", .holds = another},
+          {.place = u"2", .itself = u"1"}},
+         {{.path = u"1", .isTaken = true}, {.path = u"1", .isTaken = true}, {u"1"}}},
+        {"added twice, and renamed",
+         {{.place = u"1", .itself = u"2"}, {.place = u"1", .itself = u"2"}},
+         {{u"2"}, {u"2"}}},
+        {"edited, and added once more",
+         {{.place = u"1", .holds = another}, {.place = u"1", .holds = theSame}},
+         {{u"1"}, {u"1"}}},
+        {"swapped",
+         {{.place = u"1", .holds = another, .itself = u"2"},
+          {.place = u"2", .holds = another, .itself = u"1"}},
+         {{u"1", u"2"}, {u"2", u"1"}}},
+        {"rotated",
+         {{.place = u"1", .holds = another, .itself = u"2"},
+          {.place = u"2", .holds = another, .itself = u"3"},
+          {.place = u"3", .holds = another, .itself = u"1"}},
+         {{u"1", u"2"}, {u"2", u"3"}, {u"3", u"1"}}},
+        {"numbered anew behind one that was put in",
+         {{.place = u"1", .holds = another, .itself = u"2"},
+          {.place = u"2", .holds = another, .itself = u"3"}},
+         {{u"1", u"2"}, {u"2", u"3"}}},
+        {"the same, and the last one deleted",
+         {{.place = u"1", .holds = another, .itself = u"2"}, {.place = u"2", .holds = another}},
+         {{u"1", u"2"}, {.path = u"2", .isTaken = true}}},
+        {"deleted with its folder, whose name another one has",
+         {{.place = u"A", .holds = othersOnly},
+          {.place = u"B", .movedPlace = u"A", .itself = u"A"}},
+         {{.path = u"A", .isTaken = true}, {.path = u"A", .isSettled = true}}},
+        {"deleted, another given its name, and their folder renamed",
+         {{.place = u"M1", .movedPlace = u"N1"}, {.place = u"M2", .itself = u"N1"}},
+         {{.path = u"N1", .isSettled = true, .isTaken = true}, {u"N1"}}},
+        {"on a stick that is away, while another has its path",
+         {{.place = u"1", .holds = othersOnly}, {.place = u"1", .holds = theSame}},
+         {{.path = u"1", .isTaken = true}, {u"1"}}},
+        {"on a stick that is back, while the other is away",
+         {{.place = u"1", .holds = theSame, .wasTaken = true},
+          {.place = u"1", .holds = othersOnly}},
+         {{u"1"}, {.path = u"1", .isTaken = true}}},
+    };
+    for (const auto& each : cases) EXPECT_EQ(rowsToday(each.songs), each.now) << each.name;
+}
+
 TEST(PlaceRule, OffersACopyOnlyIfNoOtherIsAsGood) {
     const std::u16string ball = u"C:\\home\\ida\\Musik\\Ball";
     const std::u16string backup = u"C:\\home\\ida\\Sicherung\\2026-11-01\\Musik\\Ball";

@@ -32,7 +32,8 @@ struct SongMark {
     std::uint64_t folder = 0;
     /// The very file is elsewhere, so whatever has its name by now is another one.
     bool isElsewhere = false;
-    /// What has its path is the song of another row, as on another stick of the same name.
+    /// What has its path is the song of another row: that has come there since, or both are from
+    /// sticks of one name.
     bool isAway = false;
     /// What projects of earlier versions have for `folder`, if that is another number.
     std::uint64_t formerFolder = 0;

@@ -317,7 +317,7 @@ class RowSearch {
         findExchanged();
         renewFolders();
         for (const std::size_t row : missing_) lookForFolder(row);
-        for (const auto& [row, facts] : songs_) lookForSong(row, facts);
+        for (const auto& [row, now] : songsToday()) lookForSong(row, now);
         return true;
     }
 
@@ -331,7 +331,9 @@ class RowSearch {
             return now.empty() ? std::u16string::npos : now.size();
         });
         for (const std::size_t row : missing_) followFolder(row);
-        for (auto& [row, facts] : songs_) followSong(row, facts);
+        std::map<std::size_t, std::u16string> joined;
+        for (auto& [row, facts] : songs_) joined[row] = addFoundSong(row, facts);
+        for (const auto& [row, now] : songsToday()) followSong(row, now, joined[row]);
         for (const std::size_t row : exchanged_) {
             auto& added = rows_[row].added;
             const std::u16string place = pathNow(found_.moved, {rows_[row].path, added.mark});
@@ -372,8 +374,8 @@ class RowSearch {
 
     /// As far as nobody has to search for it.
     RowFacts factsOfSong(Track& song) {
-        RowFacts facts{.place = chosenPathOf(song)};
         SongMark& mark = song.file.mark;
+        RowFacts facts{.place = chosenPathOf(song), .wasTaken = mark.isAway};
         plugin::lookAt(facts.place);
         const bool isEmpty = !exists(facts.place);
         // It was found elsewhere before.
@@ -382,7 +384,6 @@ class RowSearch {
         facts.isAtLast = !facts.last.empty() && exists(facts.last);
         if (known != facts.place && exists(known)) {
             if (isSongAt(known, mark)) facts.itself = known;
-            if (facts.itself == song.path) taken_.insert(song.path);
             states_.inPlace.insert(known);
         }
         mark.isElsewhere = !isEmpty && !facts.itself.empty() && !isFileOf(mark, facts.place);
@@ -393,7 +394,6 @@ class RowSearch {
         if (isEmpty) return facts;
         if (song.state != SongState::replaced) {
             facts.holds = RowFacts::theSame;
-            taken_.insert(facts.place);
         } else {
             const bool isOthers =
                 !mark.isElsewhere && isInOtherFolder(markAtPlace(song), facts.place);
@@ -515,10 +515,22 @@ class RowSearch {
         return !hasPlace && !isFound(row);
     }
 
+    /// By their rows, as far as is known by now.
+    std::map<std::size_t, RowToday> songsToday() const {
+        std::vector<RowFacts> songs;
+        for (const auto& [row, facts] : songs_) songs.push_back(facts);
+        const std::vector<RowToday> today = rowsToday(std::move(songs));
+        std::map<std::size_t, RowToday> byRow;
+        auto next = today.begin();
+        for (const auto& [row, facts] : songs_) byRow.emplace(row, *next++);
+        return byRow;
+    }
+
     /// Whatever copies there are.
-    void lookForSong(std::size_t row, const RowFacts& facts) {
+    void lookForSong(std::size_t row, const RowToday& now) {
+        const RowFacts& facts = songs_.at(row);
         const SongMark mark = markAtPlace(rows_[row]);
-        if (isMissing(facts) && mark)
+        if ((isMissing(facts) || now.isTaken) && mark)
             miss(row, {parentFolder(facts.place), mark.folder}, {{fileName(facts.place), mark}});
     }
 
@@ -684,7 +696,7 @@ class RowSearch {
     }
 
     /// Adds what was found of a row that was at `path`. Where that has joined the folder of another
-    /// row, it tells that place and leaves it out.
+    /// row, it tells that place and leaves it out. That counts only for what is missing.
     std::u16string addFound(RowFacts& facts, const std::u16string& path, std::size_t number) const {
         const Track& row = rows_[number];
         const LostFile lost = asLost(row);
@@ -724,7 +736,7 @@ class RowSearch {
         if (exists(row.followed.path)) facts.followed = row.followed;
         // What an earlier search has found may still be there.
         if (!found_.isComplete && exists(row.foundAt)) facts.copy = row.foundAt;
-        return isMissing(facts) ? joined : u"";
+        return joined;
     }
 
     void followFolder(std::size_t row) {
@@ -732,7 +744,8 @@ class RowSearch {
         RowFacts facts{.place = chosenPathOf(folder)};
         if (folder.path != facts.place) facts.last = folder.path;
         if (isThere(facts.place)) facts.holds = RowFacts::othersOnly;
-        const std::u16string joined = addFound(facts, folder.path, row);
+        std::u16string joined = addFound(facts, folder.path, row);
+        if (!isMissing(facts)) joined.clear();
         const RowToday now = rowToday(facts);
         if (now.path != folder.path) return become(row, now);
         noteAway(row, facts);
@@ -756,27 +769,39 @@ class RowSearch {
         }
     }
 
-    void followSong(std::size_t row, RowFacts& facts) {
-        Track& song = rows_[row];
+    /// The same for a song.
+    std::u16string addFoundSong(std::size_t row, RowFacts& facts) const {
+        const Track& song = rows_[row];
+        const SongMark& mark = song.file.mark;
         std::u16string joined = addFound(facts, facts.place, row);
-        noteAway(row, facts);
+        // What lies at its place in a folder that was renamed may be the song of another row.
+        const std::u16string& inMovedFolder = facts.movedPlace;
+        if (facts.itself.empty() && !inMovedFolder.empty() &&
+            (isVeryFile(mark, inMovedFolder) || hasSoundOf(mark, inMovedFolder)))
+            facts.itself = inMovedFolder;
         if (!song.origin.empty() && joined.empty() && isMissing(facts)) {
             // It has got other tags there, and some disks have nothing else that tells a file.
             const std::u16string place = joinPath(song.origin, fileName(facts.place));
-            if (isFileLike(song.file.mark, place))
-                (joins(row, place) ? joined : facts.itself) = place;
+            if (isFileLike(mark, place)) (joins(row, place) ? joined : facts.itself) = place;
         }
-        if (!joined.empty()) {
+        return joined;
+    }
+
+    void followSong(std::size_t row, const RowToday& now, const std::u16string& joined) {
+        Track& song = rows_[row];
+        const RowFacts& facts = songs_.at(row);
+        if (!joined.empty() && (isMissing(facts) || now.isTaken)) {
+            song.file.mark.isAway = false;
             song.state = SongState::merged;
             const std::u16string origin = parentFolder(joined);
             if (std::exchange(song.origin, origin) != origin) moved.insert(row);
             song.foundAt.clear();
-        } else if (takePlace(song, facts)) {
+        } else if (takePlace(song, facts, now)) {
             moved.insert(row);
-            hasUnknownSongs |= song.state == SongState::replaced && song.foundAt.empty();
+            const bool isUnknown = song.state == SongState::replaced || now.isTaken;
+            hasUnknownSongs |= isUnknown && song.foundAt.empty();
         }
-        const bool isLost = song.state == SongState::gone;
-        const std::u16string silentDisk = isLost ? silentDiskWith(song.file.mark) : u"";
+        const std::u16string silentDisk = isGone(song.state) ? silentDiskWith(song.file.mark) : u"";
         if (std::exchange(song.silentDisk, silentDisk) != silentDisk) moved.insert(row);
         if ((song.state == SongState::merged) != (before_[row] == SongState::merged))
             moved.insert(row);
@@ -798,13 +823,14 @@ class RowSearch {
     }
 
     /// Whether it is at another path than before, or its user may mean another one.
-    static bool takePlace(Track& song, const RowFacts& facts) {
+    static bool takePlace(Track& song, const RowFacts& facts, const RowToday& now) {
         song.origin.clear();
-        const RowToday now = rowToday(facts);
-        const bool hasMoved = now.path != song.path || now.foundAt != song.foundAt;
+        const bool hasMoved = now.path != song.path || now.foundAt != song.foundAt ||
+                              now.isTaken != song.file.mark.isAway;
         if (now.path != song.path) moveTo(now.path, song);
         song.chosenPath = now.isSettled || now.path == facts.place ? u"" : facts.place;
         song.foundAt = now.foundAt;
+        song.file.mark.isAway = now.isTaken;
         song.file.mark.isElsewhere = !now.foundAt.empty() && now.foundAt == facts.itself;
         song.state = stateOf(now.path, song.file.mark);
         return hasMoved;
@@ -824,7 +850,7 @@ class RowSearch {
     std::vector<PlacedFolder> placed_;
     /// Where all rows were before.
     std::vector<PlacedFolder> known_;
-    /// Paths that lead to what their own rows have.
+    /// Paths of folders that are there.
     std::set<std::u16string> taken_;
     /// Those that have become another folder than the one that was added.
     std::vector<std::size_t> exchanged_;

@@ -379,7 +379,7 @@ TEST_F(SongSearch, WhatIsThereIsNeverNotFoundThoughItsFolderWasRestored) {
              put("21.mp3", "other 21");
              put("23.mp3", "other 23");
          },
-         std::vector(3, SongState::replaced),
+         {SongState::replaced, SongState::taken, SongState::replaced},
          {"22.mp3", "", ""}},
         {"songs behind one that was put in",
          false,

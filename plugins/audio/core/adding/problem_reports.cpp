@@ -15,6 +15,10 @@ namespace {
 
 constexpr LONG kExplainAdding = 2;
 
+const std::u16string& nameOf(const Problem& problem) {
+    return problem.title.empty() ? problem.path : problem.title;
+}
+
 bool isTooMany(const Problem& problem) {
     return problem.code == task_error::tooManyTracks;
 }
@@ -33,7 +37,7 @@ std::u16string GetAddFileErrorText(const plugin::TaskHost& host, const Problem& 
     };
     const SongState state = stateIn(problem.code);
     const bool isOutOfReach =
-        state == SongState::gone || state == SongState::forbidden || state == SongState::unreadable;
+        isGone(state) || state == SongState::forbidden || state == SongState::unreadable;
     if (isOutOfReach) return reasonText(host, {problem.path, state, problem.silentDisk}) + u'.';
     const auto* const known = std::ranges::find_if(
         kReasons, [&](const auto& each) { return each.first == problem.code; });
@@ -48,7 +52,7 @@ void ReportAddFileError(const plugin::TaskHost& host, const Problem& problem, Ty
         host.skinText(from == TrackList::From::project
                           ? u"audioTask.message.openProject.oneProblem.estr"
                           : u"audioTask.message.addfile.oneProblem.estr",
-                      shownPath(problem.path), GetAddFileErrorText(host, problem, accepted)),
+                      shownPath(nameOf(problem)), GetAddFileErrorText(host, problem, accepted)),
         MB_OK | MB_ICONWARNING | kLastWord);
 }
 
@@ -62,9 +66,9 @@ void listFiles(const plugin::TaskHost& host, const Problems& problems, TypeMask 
     std::vector<plugin::FileListDialog::File> files;
     for (const Problem& each : problems) {
         const auto shorter = kShorter.find(each.code);
-        files.push_back({each.path, shorter == kShorter.end()
-                                        ? GetAddFileErrorText(host, each, accepted)
-                                        : host.skinText(shorter->second)});
+        files.push_back({nameOf(each), shorter == kShorter.end()
+                                           ? GetAddFileErrorText(host, each, accepted)
+                                           : host.skinText(shorter->second)});
     }
     plugin::FileListDialog{
         .title = host.skinText(from == TrackList::From::project

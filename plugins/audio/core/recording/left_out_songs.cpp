@@ -46,7 +46,7 @@ void LeftOutSongs::addLinkedFolder(std::u16string_view path) {
 }
 
 void LeftOutSongs::addMissing(const MissingSong& song) {
-    account_.leaveOut(song.path, reasonText(host_, song));
+    account_.leaveOut(song.name(), reasonText(host_, song));
     if (song.state == SongState::gone)
         awaited_.add(song.silentDisk.empty() ? song.path : song.silentDisk, Place::empty);
 }

@@ -10,8 +10,8 @@ constexpr std::u16string_view kSeveralTroubles = u"audioTask.status.mixed.estr";
 /// What was not found on a disk that keeps silent may be there.
 std::u16string troubleWith(const Track& row) {
     const MissingSong missing = row.missingSong(row.path, row.stateOfAll());
-    return missing.silentDisk.empty() ? textId(u"status", missing.state)
-                                      : std::u16string(kSeveralTroubles);
+    if (!missing.silentDisk.empty()) return std::u16string(kSeveralTroubles);
+    return textId(u"status", isGone(missing.state) ? SongState::gone : missing.state);
 }
 
 std::u16string_view wholeText(int ready, bool hasOneLevel) {

@@ -167,8 +167,8 @@ class SongLook {
     const AudioCodecs codecs_;
 };
 
-/// Whether the list has got what lies at the path of a row that waits for its own, or has it no
-/// longer.
+/// Whether the list has got what lies at the path of a row that waits for its own stick, or has it
+/// no longer.
 bool isAwayAnew(const Compilation::Rows& rows) {
     std::multimap<std::u16string_view, std::uint64_t> present;
     for (const auto& [row, track] : rows) {
@@ -178,9 +178,9 @@ bool isAwayAnew(const Compilation::Rows& rows) {
     return std::ranges::any_of(rows | std::views::values, [&](const Track& track) {
         if (track.state != SongState::replaced && !track.file.mark.isAway) return false;
         const auto [first, last] = present.equal_range(track.path);
-        const bool isOfAnotherRow = std::any_of(
+        if (track.file.mark.isAway) return first == last;
+        return std::any_of(
             first, last, [&](const auto& other) { return other.second != track.file.mark.folder; });
-        return isOfAnotherRow != track.file.mark.isAway;
     });
 }
 

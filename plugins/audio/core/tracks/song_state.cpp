@@ -24,6 +24,7 @@ constexpr HRESULT kForbiddenSong = makeResult(0xE0002494);
 constexpr HRESULT kUnreadableSong = makeResult(0xE0002495);
 constexpr HRESULT kSongTakenOut = makeResult(0xE0002497);
 constexpr HRESULT kMergedSong = makeResult(0xE0002498);
+constexpr HRESULT kTakenSong = makeResult(0xE000249A);
 
 constexpr struct {
     SongState state;
@@ -33,6 +34,7 @@ constexpr struct {
 } kStates[] = {
     {SongState::unplayable, task_error::noAudioFile, FET_DamagedAudioFile, u"unplayable"},
     {SongState::gone, task_error::missingAudioFile, FET_MissingFile, u"gone"},
+    {SongState::taken, kTakenSong, {}, u"taken"},
     {SongState::forbidden, kForbiddenSong, FET_BusyFile, u"outOfReach"},
     {SongState::unreadable, kUnreadableSong, FET_BadAudioFile, u"outOfReach"},
     {SongState::replaced, kReplacedSong, {}, u"replaced"},
@@ -123,7 +125,7 @@ SongState stateOf(std::u16string_view file, SongMark& chosen) {
             chosen.isAway = false;
             return SongState::there;
         }
-        if (chosen.isAway) return SongState::gone;
+        if (chosen.isAway) return SongState::taken;
         if (typeOf(file) & file_type::kSound || isInOtherFolder(chosen, file))
             return SongState::replaced;
     }

@@ -18,8 +18,10 @@ enum class SongState {
     there,
     /// It is damaged, or nothing here knows its format.
     unplayable,
-    /// Nothing is at its place, or only what belongs to another row.
+    /// Nothing is at its place. Of a folder, also where only that of another row is.
     gone,
+    /// Only the song of another row is at its place.
+    taken,
     /// This user may not read it.
     forbidden,
     /// Its disk does not give all of it.
@@ -35,9 +37,13 @@ enum class SongState {
     merged,
 };
 
+/// Whether its place has nothing that its user could mean.
+inline bool isGone(SongState state) {
+    return state == SongState::gone || state == SongState::taken;
+}
 /// Whether what was chosen may have another place by now.
 inline bool mayBeElsewhere(SongState state) {
-    return state == SongState::gone || state == SongState::replaced;
+    return isGone(state) || state == SongState::replaced;
 }
 
 /// As far as one can tell without decoding it: what nothing here can play, another player may. An
@@ -78,6 +84,11 @@ struct MissingSong {
     SongState state;
     /// The mount point of one that has not answered, and may have what was not found elsewhere.
     std::u16string silentDisk{};
+    /// Of one whose path is that of another song by now, and would stand for that.
+    std::u16string title{};
+
+    /// By which its user knows it.
+    const std::u16string& name() const { return title.empty() ? path : title; }
 };
 
 std::u16string reasonText(const plugin::PluginHost& host, const MissingSong& song);

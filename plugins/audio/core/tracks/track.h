@@ -10,7 +10,9 @@
 
 #include "engine/interfaces/file_sources.h"
 #include "platform/base/hresult.h"
+#include "platform/base/path_text.h"
 #include "platform/system/file_stamp.h"
+#include "platform/system/shown_path.h"
 #include "plugins/audio/core/tracks/song_state.h"
 #include "plugins/audio/project/place_rule.h"
 #include "plugins/audio/project/song_marks.h"
@@ -215,9 +217,7 @@ struct Track {
     bool isMissing() const { return state != SongState::there; }
     /// Nothing is at its place, and its user may mean a copy. Folders tell by their files that they
     /// are gone.
-    bool hasCopy() const {
-        return !foundAt.empty() && state == (isFolder ? SongState::there : SongState::gone);
-    }
+    bool hasCopy() const { return !foundAt.empty() && (isFolder ? !isMissing() : isGone(state)); }
     /// For the next session, which can no longer work it out once the project is saved here.
     std::u16string offeredPath() const { return isMissing() || hasCopy() ? followed.path : u""; }
     /// What has its place is older than the song that was chosen, as that of a backup is, and where
@@ -238,9 +238,15 @@ struct Track {
             missing, [](const Content& file) { return file.state != SongState::takenOut; });
         return expected == missing.end() ? SongState::emptied : expected->state;
     }
+    /// Empty where that is only the name of its file.
+    std::u16string ownTitle() const {
+        const std::u16string title = texts.shown(false).title;
+        return title == shownName(withExtension(path, u"")) ? u"" : title;
+    }
     /// For a file of the row in that state, or for the row itself.
     MissingSong missingSong(const std::u16string& song, SongState songState) const {
-        return {song, songState, songState == SongState::gone ? silentDisk : u""};
+        return {song, songState, isGone(songState) ? silentDisk : u"",
+                songState == SongState::taken ? ownTitle() : u""};
     }
     ChosenSong chosen() const { return {path, file.mark.sample}; }
     FoundSong asFound() const { return {chosen(), foundAt, markThere, markFound}; }
@@ -264,8 +270,9 @@ struct Track {
 struct Problem {
     std::u16string path;
     HRESULT code;
-    /// As that of a MissingSong.
+    // As those of a MissingSong
     std::u16string silentDisk{};
+    std::u16string title{};
 
     friend bool operator==(const Problem&, const Problem&) = default;
 };
