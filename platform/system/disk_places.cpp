@@ -89,8 +89,9 @@ MountedDisks::Way MountedDisks::follow(const std::string& path, const Mount* ans
         if (name.empty() || name == "." || name == "/") continue;
         place = name == ".." ? place.parent_path() : place / name;
         const Mount* const mount = above(place.native());
-        if (mount && !mount->isAwake && mount != answering) break;
+        // Also on a disk that may sleep, another one may be mounted.
         if (leadsToMount()) continue;
+        if (mount && !mount->isAwake && mount != answering) break;
         std::error_code failed;
         const fs::file_status found = fs::symlink_status(place, failed);
         if (!fs::exists(found) || links > kMostLinks) return {place};

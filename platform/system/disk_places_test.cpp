@@ -33,6 +33,14 @@ TEST(DiskPlaces, AreTheSameWhateverFolderShowsThem) {
     EXPECT_EQ(MountedDisks().pathOf({"E", "/a"}), "") << "unplugged";
 }
 
+TEST(DiskPlaces, TellOfADiskThatIsMountedOnAnother) {
+    const PluggedDisks disks({{"E", "/srv"}, {"F", "/srv/nas"}});
+    const MountedDisks now;
+    EXPECT_EQ(now.diskOf("/srv/nas/Music/a.mp3"), "/srv/nas");
+    EXPECT_EQ(now.diskOf("/srv/stick/a.mp3"), "/srv");
+    EXPECT_EQ(now.holderOf("/srv/nas/Music").disk, "F");
+}
+
 TEST(DiskPlaces, TellToWhichOtherDiskALinkLeads) {
     const TemporaryFolder folder;
     const std::string usb = folder.host() / "usb", nas = folder.host() / "nas";
