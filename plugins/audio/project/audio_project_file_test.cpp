@@ -24,7 +24,7 @@ const std::vector<Track> kRows{
 /// either kept, or can be found out again.
 auto keptOf(const Track& row) {
     const auto& [path, isFolder, state, found, staged, file, chosenPath, followed, foundAt,
-                 markThere, markFound, silentDisk, songThere, isMoved, texts, typed,
+                 markThere, markFound, silentDisk, isUnplugged, songThere, isMoved, texts, typed,
                  isOfOlderProject, isrc, pregap, name, added, origin, contents, marks, refused,
                  missing, leftOut, joined, hasSongs] = row;
     const auto& [stamp, lastChange, length, tags, album, mark] = file;

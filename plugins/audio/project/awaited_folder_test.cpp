@@ -1,6 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+#include <fstream>
+
 #include "platform/base/path_text.h"
+#include "platform/system/host_folders.h"
+#include "platform/system/paths.h"
 #include "platform/testing/sleeping_disk.h"
 #include "plugins/audio/project/project_places.h"
 #include "plugins/audio/project/song_search.h"
@@ -44,6 +49,37 @@ TEST_F(AwaitedFolder, HasNoMusicThatCameAlongWithItsProject) {
     followProject({&song, 1}, then, today, [] { return true; }, {});
     EXPECT_TRUE(song.followed.path.empty());
     EXPECT_EQ(song.path, before);
+}
+
+/// Beside the place of one that was unplugged.
+TEST_F(AwaitedFolder, IsBlamedOnlyForWhatItMayHave) {
+    const std::filesystem::path disks = runtimeFolder() / "gvfs";
+    // What lies in the home is on no disk that comes and goes.
+    const std::string home = std::getenv("HOME");
+    setenv("HOME", toHostPath(today.home).c_str(), 1);
+    const struct {
+        const char* asleep;
+        bool mayBeIt;
+    } cases[] = {{"NAS", false}, {"STICK1", true}};
+    for (const auto& [asleep, mayBeIt] : cases) {
+        SCOPED_TRACE(asleep);
+        std::filesystem::create_directories(disks / asleep);
+        std::filesystem::create_directories(disks / "STICK");
+        std::ofstream(disks / "STICK/a.mp3") << "a song";
+        const std::u16string path = fromHostPath((disks / "STICK/a.mp3").native());
+        Track song{.path = path, .file = {.mark = markOf(path)}};
+        std::filesystem::remove_all(disks / "STICK");
+        {
+            const SleepingDisk other(disks / asleep);
+            findMovedFiles({&song, 1}, today, std::chrono::seconds(1), {}, std::chrono::seconds(1));
+        }
+        EXPECT_EQ(song.path, path);
+        EXPECT_EQ(song.state, SongState::gone);
+        EXPECT_EQ(song.isUnplugged, !mayBeIt);
+        EXPECT_EQ(song.silentDisk, mayBeIt ? fromHostPath((disks / asleep).native()) : u"");
+        std::filesystem::remove_all(disks / asleep);
+    }
+    setenv("HOME", home.c_str(), 1);
 }
 
 }  // namespace

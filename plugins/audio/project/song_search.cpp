@@ -10,6 +10,7 @@
 #include "platform/system/folders.h"
 #include "platform/system/mounts.h"
 #include "platform/system/paths.h"
+#include "platform/system/silent_disks.h"
 #include "platform/system/tree_walk.h"
 #include "plugins/audio/core/tracks/folder_contents.h"
 #include "plugins/audio/core/tracks/silent_songs.h"
@@ -30,6 +31,16 @@ bool exists(std::u16string_view path) {
 
 SongState stateNow(std::u16string_view path, SongMark mark) {
     return stateOf(path, mark);
+}
+
+bool isThere(const std::u16string& folder) {
+    plugin::lookAt(folder);
+    return stateOfFolder(folder) == FolderState::there;
+}
+
+bool isAway(const std::u16string& folder) {
+    plugin::lookAt(folder);
+    return stateOfFolder(folder) == FolderState::disconnected;
 }
 
 // Where to look
@@ -59,11 +70,28 @@ bool isBeside(const std::string& disk, const LostFile& lost) {
            !isWithin(path, disk);
 }
 
-/// Whether that disk has a song or its folder in its place.
-bool hasPlaceOf(const std::string& disk, const LostFile& lost) {
+/// Whether its name tells that it may be the one that has left that place: with another "Elements"
+/// there, the desktop calls it "Elements1".
+bool mayBeRenamed(const std::string& disk, const LostFile& lost) {
+    if (!isBeside(disk, lost)) return false;
     const std::string path = toHostPath(lost.path);
-    const std::size_t inside = path.find('/', folderAbove(disk).size() + 1);
-    const std::u16string place = fromHostPath(disk + path.substr(inside));
+    const std::size_t name = folderAbove(disk).size() + 1;
+    const auto withoutNumber = [](std::string_view each) {
+        return each.substr(0, each.find_last_not_of("0123456789") + 1);
+    };
+    return withoutNumber(std::string_view(disk).substr(name)) ==
+           withoutNumber(std::string_view(path).substr(name, path.find('/', name) - name));
+}
+
+/// Where that disk would have what lay on the one beside it.
+std::u16string placeOn(const std::string& disk, const LostFile& lost) {
+    const std::string path = toHostPath(lost.path);
+    return fromHostPath(disk + path.substr(path.find('/', folderAbove(disk).size() + 1)));
+}
+
+/// Whether it has a song or its folder there.
+bool hasPlaceOf(const std::string& disk, const LostFile& lost) {
+    const std::u16string place = placeOn(disk, lost);
     return isVeryFile(lost.mark, place) || isInVeryFolder(lost.mark, place);
 }
 
@@ -71,6 +99,8 @@ bool hasPlaceOf(const std::string& disk, const LostFile& lost) {
 struct SearchedPlaces {
     /// They may have been here, under another path.
     std::vector<LostFile> formerly;
+    /// Its name tells that.
+    bool isLikely = false;
     /// Those of the project and of what is lost.
     std::set<std::u16string> around;
     /// The music folder and the home.
@@ -92,8 +122,47 @@ struct SearchedPlaces {
     }
 };
 
+/// Folders whose disks are not connected.
+class UnpluggedFolders {
+  public:
+    bool haveThat(const LostFile& lost) {
+        const std::u16string folder = lost.mark.isOfFolder() ? lost.path : parentFolder(lost.path);
+        const auto [known, isNew] = known_.try_emplace(folder);
+        if (isNew) known->second = isAway(folder);
+        return known->second;
+    }
+
+  private:
+    std::map<std::u16string, bool> known_;
+};
+
+/// Adds those beside the places of lost files. Where one keeps silent, only its name may tell that
+/// it has to do with these.
+void addDisksBeside(const LostFiles& lost, std::map<std::string, SearchedPlaces>& disks) {
+    const std::vector<std::string> mounted = mountedDisks();
+    std::map<std::string, SearchedPlaces> beside;
+    for (const LostFile& file : lost) {
+        if (isInVeryFolder(file.mark, file.path)) continue;
+        for (const std::string& disk : mounted) {
+            if (!isBeside(disk, file)) continue;
+            beside[disk].formerly.push_back(file);
+            beside[disk].isLikely |= mayBeRenamed(disk, file);
+        }
+    }
+    for (auto& [disk, places] : beside) {
+        // Nobody waits for that twice.
+        const auto isSilent = [&] {
+            return !silentDiskOf(toHostPath(placeOn(disk, places.formerly.front()))).empty();
+        };
+        if (!places.isLikely && isSilent()) continue;
+        disks[disk].formerly = std::move(places.formerly);
+        disks[disk].isLikely = places.isLikely;
+    }
+}
+
 /// Those that may have what is lost.
 std::vector<SearchedDisk> disksToSearch(const LostFiles& lost, const SongPlaces& today,
+                                        UnpluggedFolders& unplugged,
                                         std::chrono::seconds longestSilence) {
     if (lost.empty()) return {};
     std::set<std::u16string> folders{today.project};
@@ -116,19 +185,19 @@ std::vector<SearchedDisk> disksToSearch(const LostFiles& lost, const SongPlaces&
     for (const std::u16string& top : {today.music, today.home}) {
         if (!top.empty()) on(top).tops.push_back(toHostPath(top));
     }
-    const std::vector<std::string> mounted = mountedDisks();
-    for (const LostFile& file : lost) {
-        if (isInVeryFolder(file.mark, file.path)) continue;
-        for (const std::string& disk : mounted) {
-            if (isBeside(disk, file)) disks[disk].formerly.push_back(file);
-        }
-    }
+    addDisksBeside(lost, disks);
+    // Others have only copies of what is on an unplugged one.
+    const bool areAllUnplugged =
+        std::ranges::all_of(lost, [&](const LostFile& file) { return unplugged.haveThat(file); });
+    const auto usualSilence = std::min(
+        longestSilence, std::chrono::ceil<std::chrono::seconds>(DiskPatience::current().usual));
     std::vector<SearchedDisk> searched;
     for (auto& [disk, places] : disks) {
+        const bool isAwaited = !areAllUnplugged || places.isLikely;
         searched.push_back(
             {disk,
              [=, disk = disk, places = std::move(places)] { return places.folders(disk, home); },
-             longestSilence});
+             isAwaited ? longestSilence : usualSilence});
     }
     return searched;
 }
@@ -139,16 +208,6 @@ std::vector<SearchedDisk> disksToSearch(const LostFiles& lost, const SongPlaces&
 std::u16string placeIn(std::u16string_view folder, const std::u16string& path) {
     const std::u16string inside = joinPath(folder, {});
     return !folder.empty() && path.starts_with(inside) ? path.substr(inside.size()) : u"";
-}
-
-bool isThere(const std::u16string& folder) {
-    plugin::lookAt(folder);
-    return stateOfFolder(folder) == FolderState::there;
-}
-
-bool isAway(const std::u16string& folder) {
-    plugin::lookAt(folder);
-    return stateOfFolder(folder) == FolderState::disconnected;
 }
 
 bool isFile(const Track::Content& entry) {
@@ -323,8 +382,8 @@ class RowSearch {
 
     void follow(std::chrono::seconds longest, std::chrono::seconds longestSilence,
                 const std::stop_token& stop) {
-        found_ = findFiles(disksToSearch(lost_, today_, longestSilence), lost_, lostFrom_,
-                           states_.inPlace, longest, stop);
+        found_ = findFiles(disksToSearch(lost_, today_, unplugged_, longestSilence), lost_,
+                           lostFrom_, states_.inPlace, longest, stop);
         // What lies in another one now has joined that.
         std::ranges::stable_sort(missing_, {}, [&](std::size_t row) {
             const std::u16string now = pathNow(found_.moved, asLost(rows_[row]));
@@ -658,6 +717,7 @@ class RowSearch {
         folder.origin.clear();
         folder.foundAt.clear();
         folder.silentDisk.clear();
+        folder.isUnplugged = false;
         folder.file.mark = markOfFolder(path, folder.file.mark);
     }
 
@@ -754,11 +814,9 @@ class RowSearch {
                                 : isReplaced    ? SongState::replaced
                                                 : SongState::there;
         const std::u16string foundAt = joined.empty() ? now.foundAt : u"";
-        const std::u16string silentDisk = silentDiskWith(folder.file.mark);
-        if (state != before_[row] || foundAt != folder.foundAt || joined != folder.origin ||
-            silentDisk != folder.silentDisk)
+        if (state != before_[row] || foundAt != folder.foundAt || joined != folder.origin)
             moved.insert(row);
-        folder.silentDisk = silentDisk;
+        noteDisk(row, true);
         folder.state = state;
         folder.foundAt = foundAt;
         folder.origin = joined;
@@ -801,8 +859,7 @@ class RowSearch {
             const bool isUnknown = song.state == SongState::replaced || now.isTaken;
             hasUnknownSongs |= isUnknown && song.foundAt.empty();
         }
-        const std::u16string silentDisk = isGone(song.state) ? silentDiskWith(song.file.mark) : u"";
-        if (std::exchange(song.silentDisk, silentDisk) != silentDisk) moved.insert(row);
+        noteDisk(row, isGone(song.state));
         if ((song.state == SongState::merged) != (before_[row] == SongState::merged))
             moved.insert(row);
     }
@@ -818,8 +875,21 @@ class RowSearch {
     }
 
     /// One that may have what was found on no other. What nobody would know again, none has.
-    std::u16string silentDiskWith(const SongMark& mark) const {
-        return mark && !found_.silentDisks.empty() ? found_.silentDisks.front() : u"";
+    std::u16string silentDiskWith(const LostFile& lost) {
+        const bool isUnplugged = unplugged_.haveThat(lost);
+        const auto disk = std::ranges::find_if(found_.silentDisks, [&](const std::u16string& each) {
+            return !isUnplugged || mayBeRenamed(toHostPath(each), lost);
+        });
+        return lost.mark && disk != found_.silentDisks.end() ? *disk : u"";
+    }
+
+    /// What is known of the disk that has a row, which nobody has found.
+    void noteDisk(std::size_t row, bool isLost) {
+        Track& track = rows_[row];
+        const std::u16string silentDisk = isLost ? silentDiskWith(asLost(track)) : u"";
+        const bool isUnplugged = isLost && silentDisk.empty() && unplugged_.haveThat(asLost(track));
+        if (std::exchange(track.silentDisk, silentDisk) != silentDisk) moved.insert(row);
+        if (std::exchange(track.isUnplugged, isUnplugged) != isUnplugged) moved.insert(row);
     }
 
     /// Whether it is at another path than before, or its user may mean another one.
@@ -844,6 +914,7 @@ class RowSearch {
     /// By the rows.
     std::map<std::size_t, LostFolder> missingFrom_;
     FoundFiles found_;
+    UnpluggedFolders unplugged_;
     std::map<std::size_t, RowFacts> songs_;
     /// Folders with nothing at their places.
     std::vector<std::size_t> missing_;

@@ -38,7 +38,11 @@ std::u16string GetAddFileErrorText(const plugin::TaskHost& host, const Problem& 
     const SongState state = stateIn(problem.code);
     const bool isOutOfReach =
         isGone(state) || state == SongState::forbidden || state == SongState::unreadable;
-    if (isOutOfReach) return reasonText(host, {problem.path, state, problem.silentDisk}) + u'.';
+    if (isOutOfReach) {
+        return reasonText(host, {problem.path, state, problem.silentDisk, problem.title,
+                                 problem.isUnplugged}) +
+               u'.';
+    }
     const auto* const known = std::ranges::find_if(
         kReasons, [&](const auto& each) { return each.first == problem.code; });
     return host.skinText(format(u"audioTask.message.addfile.%s.estr",
@@ -111,12 +115,18 @@ bool lacksAnyOf(const TrackList& list, const Problems& problems) {
     });
 }
 
-void noteSilentDisks(const TrackList& list, Problems& problems) {
+/// The list knows more of what is missing in it. Several rows may have one path.
+void noteWhatIsKnown(const TrackList& list, Problems& problems) {
+    std::multimap<std::u16string_view, Problem*> byPath;
+    for (Problem& each : problems) byPath.emplace(each.path, &each);
     for (const MissingSong& song : list.missingSongs()) {
-        if (song.silentDisk.empty()) continue;
-        for (Problem& each : problems) {
-            if (each.path == song.path) each.silentDisk = song.silentDisk;
-        }
+        const auto found = byPath.lower_bound(song.path);
+        if (found == byPath.end() || found->first != song.path) continue;
+        Problem& problem = *found->second;
+        if (!song.silentDisk.empty()) problem.silentDisk = song.silentDisk;
+        problem.title = song.title;
+        problem.isUnplugged = song.isUnplugged;
+        byPath.erase(found);
     }
 }
 
@@ -155,7 +165,7 @@ void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, Typ
     tellTakenOut(host, problems);
     if (problems.empty()) return;
     if (from == TrackList::From::project) {
-        if (const auto list = project.lock()) noteSilentDisks(*list, problems);
+        if (const auto list = project.lock()) noteWhatIsKnown(*list, problems);
         tellWhileLacking(host, problems, project);
     }
     if (problems.size() == 1) return ReportAddFileError(host, problems.front(), accepted, from);

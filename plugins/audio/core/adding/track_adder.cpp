@@ -87,10 +87,7 @@ void TrackAdder::work(BackgroundWork::Owner& owner, Gathered found, bool readsTa
             }
             // Whether its copy is meant, its user is asked.
             if (track.isMissing() && !track.hasCopy())
-                problems.push_back({track.path,
-                                    problemOf(track.state),
-                                    {},
-                                    track.missingSong(track.path, track.state).title});
+                problems.push_back({track.path, problemOf(track.state)});
             turn.push_back(std::move(track));
         } while (next != tracks.end() && !next->isFolder && turn.size() < kMostAtOnce &&
                  Clock::now() < end);

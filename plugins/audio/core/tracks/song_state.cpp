@@ -163,10 +163,13 @@ std::u16string reasonText(const plugin::PluginHost& host, SongState state) {
 }
 
 std::u16string reasonText(const plugin::PluginHost& host, const MissingSong& song) {
+    if (song.isUnplugged) return plugin::fileErrorText(host, FET_DiskNotConnected);
     return song.silentDisk.empty() ? reasonText(host, song.state) : silentDiskText(host, song);
 }
 
 std::u16string placeText(const plugin::PluginHost& host, const MissingSong& song) {
+    if (song.isUnplugged)
+        return host.skinText(u"audioTask.file.unplugged.estr", shownPath(song.path));
     return song.silentDisk.empty()
                ? host.skinText(textId(u"file", song.state), shownPath(song.path))
                : silentDiskText(host, song);

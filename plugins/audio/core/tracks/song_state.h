@@ -86,6 +86,8 @@ struct MissingSong {
     std::u16string silentDisk{};
     /// Of one whose path is that of another song by now, and would stand for that.
     std::u16string title{};
+    /// Its own disk is not connected.
+    bool isUnplugged = false;
 
     /// By which its user knows it.
     const std::u16string& name() const { return title.empty() ? path : title; }

@@ -154,6 +154,8 @@ struct Track {
     SongMark markFound;
     /// The mount point of a disk that may have what is gone, and has not answered.
     std::u16string silentDisk;
+    /// That of what is gone is not connected.
+    bool isUnplugged = false;
     /// What has the place of a song that is `replaced`.
     SongThere songThere;
     /// Its user has chosen its place in the list.
@@ -246,7 +248,8 @@ struct Track {
     /// For a file of the row in that state, or for the row itself.
     MissingSong missingSong(const std::u16string& song, SongState songState) const {
         return {song, songState, isGone(songState) ? silentDisk : u"",
-                songState == SongState::taken ? ownTitle() : u""};
+                songState == SongState::taken ? ownTitle() : u"",
+                songState == SongState::gone && isUnplugged};
     }
     ChosenSong chosen() const { return {path, file.mark.sample}; }
     FoundSong asFound() const { return {chosen(), foundAt, markThere, markFound}; }
@@ -273,6 +276,7 @@ struct Problem {
     // As those of a MissingSong
     std::u16string silentDisk{};
     std::u16string title{};
+    bool isUnplugged = false;
 
     friend bool operator==(const Problem&, const Problem&) = default;
 };

@@ -149,6 +149,7 @@ void TrackList::follow(int row, Track song) {
     if (!song.isMissing()) {
         song.origin.clear();
         song.silentDisk.clear();
+        song.isUnplugged = false;
         std::erase_if(song.missing,
                       [](const auto& file) { return file.state == SongState::merged; });
     }
