@@ -100,6 +100,16 @@ TEST_F(AudioCds, VerifyAllowsForTheOffsetOfTheDrive) {
     EXPECT_EQ(verify(), Result::done);
 }
 
+TEST_F(AudioCds, ABrokenOneIsMadeBlankAgainWhereThatCanBe) {
+    model.insert("CD-RW");
+    model.set("read_offset", 6);
+    model.set("write_error_at", 500);
+    EXPECT_EQ(record(kTwoTracks, 720), Result::writeFailed);
+    EXPECT_EQ(state.fate, DiscFate::erased);
+    EXPECT_TRUE(disc().blank());
+    expectStillWorking();
+}
+
 TEST_F(AudioCds, ACopyKeepsCodesPausesAndIndexes) {
     const std::string tracks = kTwoTracks + std::string("INDEX 02 00:06:00\nINDEX 03 00:08:07\n");
     ASSERT_EQ(record(tracks, 720, {}, "CATALOG 1234567890128\n"), Result::done);

@@ -39,6 +39,8 @@ class ModelDrive {
     bool pressButton() const { return order("button"); }
     /// With a needle, which no lock stops.
     void forceOut() const { order("force-out"); }
+    /// The same, and the kept disc comes in at once. The drive goes on with its faults.
+    void changeByForce() const { order("change-by-force"); }
 
     void set(const std::string& fault, int value = 1) const {
         order("set " + fault + " " + std::to_string(value));

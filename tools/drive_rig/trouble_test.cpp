@@ -240,6 +240,88 @@ TEST_F(Trouble, AnotherDiscComesInWhileABlankOneIsFormatted) {
     EXPECT_EQ(model.get("blocks_written"), 0);
 }
 
+/// Whatever a run does after its disc has gone, be it by force, goes to no other disc.
+TEST_F(Trouble, AnotherDiscThatComesInDuringARecordingIsLeftAlone) {
+    struct Case {
+        const char* kind;
+        bool isSilent;
+        bool isCancelled;
+    };
+    for (const auto& [kind, isSilent, isCancelled] :
+         std::initializer_list<Case>{{"CD-RW", false, false},
+                                     {"CD-RW", true, false},
+                                     {"CD-RW", true, true},
+                                     {"DVD-RW", true, false},
+                                     {"DVD+RW", false, false},
+                                     {"DVD+RW", true, false},
+                                     {"DVD-RAM", true, false},
+                                     {"DVD-RW-formatted", true, false},
+                                     {"BD-RE", true, true}}) {
+        SCOPED_TRACE(testing::Message() << kind << (isSilent ? ", silent" : ", stalled")
+                                        << (isCancelled ? ", cancelled" : ""));
+        model.insert(kind);
+        ASSERT_EQ(recordFile("photos"), Result::done);
+        model.keep();
+        model.insert(kind);
+        ASSERT_NO_FATAL_FAILURE(beginAndStall());
+        if (isSilent) model.set("silent");
+        if (isCancelled) call(library::jobState, job, JobRequest::cancel, state);
+        const int written = model.get("blocks_written");
+        model.changeByForce();
+        model.clearFaults();
+        EXPECT_EQ(finish(), isCancelled ? Result::cancelled : Result::discGone);
+        EXPECT_EQ(state.fate, DiscFate::begun);
+        EXPECT_EQ(model.get("blocks_written"), written);
+        expectMountable({"photos"});
+    }
+}
+
+TEST_F(Trouble, ADiscOfAnotherKindThatComesInGetsHardlyAnything) {
+    constexpr int kBlocksAtOnce = 16;
+    model.insert("DVD-RAM");
+    ASSERT_EQ(recordFile("photos"), Result::done);
+    model.keep();
+    for (const char* kind : {"CD-R", "DVD+R"}) {
+        SCOPED_TRACE(kind);
+        model.insert(kind);
+        ASSERT_NO_FATAL_FAILURE(beginAndStall());
+        model.set("silent");
+        const int written = model.get("blocks_written");
+        model.changeByForce();
+        model.clearFaults();
+        EXPECT_EQ(finish(), Result::discGone);
+        EXPECT_LE(model.get("blocks_written"), written + kBlocksAtOnce);
+    }
+}
+
+TEST_F(Trouble, AnotherDiscThatComesInWhileTheDriveIsAtWorkIsLeftAlone) {
+    const auto begin = [&](bool erases) {
+        return erases ? call(library::erase, job, unit, disc(), true)
+                      : beginFile("new", {.flags = kCloseDisc | kTrackAtOnce});
+    };
+    for (const auto& [kind, erases] :
+         {std::pair("CD-R", false), std::pair("DVD+R", false), std::pair("DVD-RW-formatted", false),
+          std::pair("DVD-RW-formatted", true)}) {
+        SCOPED_TRACE(testing::Message() << kind << (erases ? ", erased" : ""));
+        model.insert(kind);
+        ASSERT_EQ(recordFile("photos"), Result::done);
+        model.keep();
+        model.insert(kind);
+        if (erases) {
+            ASSERT_EQ(recordFile("old"), Result::done);
+        }
+        model.set("endless_work");
+        ASSERT_EQ(begin(erases), Result::done);
+        ASSERT_TRUE(waitUntil([&] { return model.get("at_work"); }, std::chrono::minutes(2)));
+        const int written = model.get("blocks_written");
+        model.changeByForce();
+        model.clearFaults();
+        EXPECT_EQ(finish(), Result::discGone);
+        EXPECT_EQ(model.get("blocks_written"), written);
+        expectMountable({"photos"});
+    }
+}
+
 TEST_F(Trouble, ADiscIsForcedOutWhileItIsClosed) {
     for (const char* kind : {"CD-R", "DVD+R"}) {
         SCOPED_TRACE(kind);

@@ -28,6 +28,18 @@ bool hasCodesOrPauses(const Disc& disc) {
            (disc.family() == Family::cd && std::ssize(disc.tracks) > disc.sessions());
 }
 
+/// Whether there is one, once the unit is done with it or has started it.
+bool awaitDisc(const Device& device, const std::stop_token& stop = {}) {
+    constexpr std::chrono::seconds kTimeout(90);
+    constexpr std::chrono::milliseconds kPollInterval(100);
+    const auto end = std::chrono::steady_clock::now() + kTimeout;
+    UnitStatus status{};
+    while ((status = device.status()) == UnitStatus::becomingReady && !stop.stop_requested() &&
+           std::chrono::steady_clock::now() < end)
+        std::this_thread::sleep_for(kPollInterval);
+    return status == UnitStatus::ready;
+}
+
 }  // namespace
 
 /// Has the unit among the threads of this process. It waits for a read, however slow that is, but
@@ -203,9 +215,10 @@ void BurnDrive::change(Progress& progress, const Change& work) {
     BurnTurn burning(progress);
     // Another program may have written to the disc, which leaves no trace in the kernel.
     const Disc before = readAnew();
+    BurnTarget target(grab_->drive(), *device_, *this, before, known_.load()->number);
     std::exception_ptr failure;
     try {
-        work(grab_->drive(), before, burning);
+        work(target, burning);
     } catch (...) {
         failure = std::current_exception();
         letGo();
@@ -216,6 +229,7 @@ void BurnDrive::change(Progress& progress, const Change& work) {
         if (!failure) failure = std::current_exception();
     }
     // Here and now, or the next to ask would wait for it.
+    awaitDisc(*device_);
     try {
         readAnew();
     } catch (const Failure& unreadable) {
@@ -225,6 +239,9 @@ void BurnDrive::change(Progress& progress, const Change& work) {
     const UnitStatus status = device_->status();
     if (status != UnitStatus::ready && status != UnitStatus::becomingReady)
         throw Failure(Result::discGone);
+    // Whatever the unit has said to the last commands, it may have said of another disc.
+    if (const auto now = known_.load(); now && target.isOther(now->disc))
+        throw Failure(Result::discGone, "another disc has come in");
     if (failure) std::rethrow_exception(failure);
 }
 
@@ -234,15 +251,16 @@ std::shared_ptr<const void> BurnDrive::awaitTurn(Progress& progress) {
 
 void BurnDrive::write(Recording& recording, const WriteOptions& options, Progress& progress) {
     const Disc planned = disc();
-    const auto work = [&](burn_drive* drive, const Disc& before, BurnTurn& turn) {
+    const auto work = [&](BurnTarget& target, BurnTurn& turn) {
+        const Disc& before = target.before;
         if (!isSameDisc(before, planned))
             throw Failure(Result::notBlank, "not the disc for which the recording was made");
         const bool isChanged = !(options.flags & kTestOnly);
         try {
-            record(drive, before, recording, options, turn);
+            record(target, recording, options, turn);
         } catch (...) {
             const bool isBegun = isChanged && progress.state().fate == DiscFate::begun;
-            if (isBegun && isWithdrawn(before)) withdrawTracks(*device_, progress);
+            if (isBegun && isWithdrawn(before)) withdrawTracks(target, progress);
             throw;
         }
         // Some units accept the command that closes a session, and do nothing.
@@ -260,13 +278,13 @@ void BurnDrive::write(Recording& recording, const WriteOptions& options, Progres
     }
 }
 
-void BurnDrive::record(burn_drive* drive, const Disc& before, Recording& recording,
-                       const WriteOptions& options, BurnTurn& turn) try {
-    if (!needsMastering(recording, options, before))
-        return recordDisc({drive, *device_, *this, before}, recording, options, turn);
-    if ((options.flags & kTestOnly) && !traitsOfDisc(drive).takesTestWrites)
+void BurnDrive::record(BurnTarget& target, Recording& recording, const WriteOptions& options,
+                       BurnTurn& turn) try {
+    if (!needsMastering(recording, options, target.before))
+        return recordDisc(target, recording, options, turn);
+    if ((options.flags & kTestOnly) && !traitsOfDisc(target.drive).takesTestWrites)
         throw Failure(Result::notPossible, "no test write");
-    masterCd(device_->recorder(), before, recording, options, turn);
+    masterCd(target, recording, options, turn);
 } catch (Failure& failure) {
     // The refusal of a later session no longer leaves the disc as it was.
     const bool isTouched = turn.progress().state().fate == DiscFate::begun;
@@ -276,17 +294,12 @@ void BurnDrive::record(burn_drive* drive, const Disc& before, Recording& recordi
 }
 
 void BurnDrive::erase(const Disc& meant, bool quick, Progress& progress) {
-    change(progress, [&](burn_drive* drive, const Disc& before, BurnTurn& turn) {
-        const auto refuseOther = [&](const Disc& now) {
-            if (!isSameDisc(now, meant)) throw Failure(Result::discGone, "another disc is in");
-        };
-        refuseOther(before);
+    change(progress, [&](BurnTarget& target, BurnTurn& turn) {
         // Whoever thinks it over gives others the time to change the disc.
-        if (progress.awaitGoAhead(Stage::erasing)) {
-            burn_drive_re_assess(drive, 0);
-            refuseOther(describeDisc(drive, *device_, *this));
-        }
-        eraseDisc({drive, *device_, *this, before}, quick, turn);
+        if (!isSameDisc(target.before, meant) ||
+            (progress.awaitGoAhead(Stage::erasing) && !target.isAsBefore()))
+            throw Failure(Result::discGone, "another disc is in");
+        eraseDisc(target, quick, turn);
     });
     if (!disc().blank()) throw Failure(Result::writeFailed, "the disc is not blank");
     progress.setFate(DiscFate::erased);
@@ -297,20 +310,11 @@ void BurnDrive::close(Progress& progress) {
 }
 
 bool BurnDrive::reload(const Progress& progress) {
-    constexpr std::chrono::seconds kTimeout(90);
-    constexpr std::chrono::milliseconds kPollInterval(100);
     const UnitLock lock(*this);
     const Reserved reserved(*this);
     device_->unmount();
     letGo();
-    if (!device_->cycleTray()) return false;
-    const auto end = std::chrono::steady_clock::now() + kTimeout;
-    while (device_->status() == UnitStatus::becomingReady) {
-        progress.throwIfCancelled();
-        if (std::chrono::steady_clock::now() > end) return false;
-        std::this_thread::sleep_for(kPollInterval);
-    }
-    return device_->status() == UnitStatus::ready;
+    return device_->cycleTray() && awaitDisc(*device_, progress.stopToken());
 }
 
 bool BurnDrive::isUsedByOthers() {

@@ -9,7 +9,7 @@
 #include <thread>
 
 #include "outside/recorder/drives/burn_library.h"
-#include "outside/recorder/drives/device.h"
+#include "outside/recorder/drives/burn_target.h"
 #include "outside/recorder/drives/drive.h"
 
 namespace tovan::recorder {
@@ -56,7 +56,7 @@ class BurnDrive : public Drive {
   private:
     class UnitLock;
     class Changing;
-    using Change = std::function<void(burn::burn_drive*, const Disc& before, BurnTurn&)>;
+    using Change = std::function<void(BurnTarget&, BurnTurn&)>;
 
     struct KnownDisc {
         std::uint64_t number = 0;
@@ -68,8 +68,8 @@ class BurnDrive : public Drive {
 
     Disc readAnew();
     void change(Progress& progress, const Change& work);
-    void record(burn::burn_drive* drive, const Disc& before, Recording& recording,
-                const WriteOptions& options, BurnTurn& turn);
+    void record(BurnTarget& target, Recording& recording, const WriteOptions& options,
+                BurnTurn& turn);
     bool isUsedByOthers();
     void letGo();
     void letGoWhenIdle(const std::stop_token& stop);

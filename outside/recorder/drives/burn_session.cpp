@@ -19,6 +19,36 @@ using namespace burn;
 
 namespace {
 
+/// libburn repeats a write that was refused for a new disc. One that takes its blocks in order
+/// refuses that again, but one that takes them anywhere would get all the rest. So once a unit has
+/// kept libburn waiting, this looks for such a disc before there is any more to write.
+class WatchedBlocks : public BlockSource {
+  public:
+    WatchedBlocks(BlockSource& blocks, const BurnTarget& target)
+        : blocks_(blocks), target_(target) {}
+
+    void read(std::span<std::byte> into) override {
+        // The slowest recording takes a run of blocks in less, and no disc is changed so fast.
+        constexpr std::chrono::milliseconds kLongWrite(300);
+        if (Clock::now() - lastRead_ > kLongWrite) refuseOverwritable();
+        blocks_.read(into);
+        lastRead_ = Clock::now();
+    }
+
+  private:
+    using Clock = std::chrono::steady_clock;
+
+    void refuseOverwritable() const {
+        const Medium now = target_.device.recorder().medium();
+        if (now != target_.before.medium && traits(now).overwritable)
+            throw Failure(Result::discGone, "another disc has come in");
+    }
+
+    BlockSource& blocks_;
+    const BurnTarget& target_;
+    Clock::time_point lastRead_ = Clock::now();
+};
+
 /// Lends a track's blocks to libburn's writing thread, and keeps why they ended too early.
 class LentBlocks {
   public:
@@ -92,12 +122,11 @@ class Session {
         constexpr int kFirstUncheckedBlock = 32;
         const auto has = [&](WriteFlag flag) { return (options.flags & flag) != 0; };
         burn_write_opts* const settings = settings_.get();
-        isTest_ = has(kTestOnly);
         // A DVD-RW that was erased quickly takes one session, and is closed with it.
         const bool staysOpen = !before.overwritable && traitsOfDisc(drive_).staysOpen;
         burn_write_opts_set_multi(settings, staysOpen && (!last || !has(kCloseDisc)));
         burn_write_opts_set_underrun_proof(settings, has(kSurviveUnderruns));
-        burn_write_opts_set_simulate(settings, isTest_);
+        burn_write_opts_set_simulate(settings, has(kTestOnly));
         burn_write_opts_set_stream_recording(settings, has(kFastBluRay) ? kFirstUncheckedBlock : 0);
         if (before.overwritable)
             burn_write_opts_set_start_byte(settings,
@@ -134,7 +163,6 @@ class Session {
 
     /// `done` blocks were written before this session.
     void write(BurnTurn& turn, std::uint64_t done) {
-        if (!isTest_) turn.progress().setFate(DiscFate::begun);
         burn_disc_write(settings_.get(), disc_.get());
         follow(turn, done);
         for (const LentBlocks& each : lent_) each.throwIfFailed();
@@ -193,7 +221,6 @@ class Session {
     std::deque<LentBlocks> lent_;
     const Owned<burn_disc, burn_disc_free> disc_{burn_disc_create()};
     const Owned<burn_write_opts, burn_write_opts_free> settings_;
-    bool isTest_ = false;
 };
 
 std::vector<burn_write_types> writeTypes(const WriteOptions& options, const Disc& before,
@@ -203,6 +230,66 @@ std::vector<burn_write_types> writeTypes(const WriteOptions& options, const Disc
                                         : std::pair(BURN_WRITE_TAO, BURN_WRITE_SAO);
     // A CD's tracks have been laid out for their write type.
     return before.family() == Family::cd ? std::vector{wished} : std::vector{wished, other};
+}
+
+/// Whether nothing but blocks has to go to the disc. A DVD-RW may first have to be made longer.
+bool takesBlocksAnywhere(const BurnTarget& target, const Recording& recording) {
+    const Disc& before = target.before;
+    if (!before.overwritable || before.medium != Medium::dvdMinusRw) return before.overwritable;
+    int readable = 0;
+    return burn_get_read_capacity(target.drive, &readable, 0) == 1 &&
+           std::int64_t{before.nextWritable} + recording.total() <= readable;
+}
+
+/// libburn repeats a command that was refused for a new disc, and goes on there. Only discs on
+/// which any block can be written take that.
+void writeAnywhere(BlockWriter& writer, const Disc& disc, const Recording& recording, Feed& feed,
+                   BurnTurn& turn) {
+    // What every adapter moves at once. Some units write nothing less, so the last run is filled
+    // up.
+    constexpr std::uint32_t kRun = 32;
+    std::uint32_t block = disc.nextWritable;
+    std::vector<std::byte> run;
+    for (const NewTrack& each : recording.tracks) {
+        for (std::uint32_t done = 0; done < each.total(); done += kRun) {
+            const std::uint32_t count = std::min(kRun, each.total() - done);
+            run.assign(std::min(kRun, disc.capacity - block) * kDataBlock, std::byte{});
+            feed.read(std::span(run).first(count * kDataBlock));
+            write(writer, block, run, turn);
+            block += count;
+            turn.progress().advance(count);
+        }
+    }
+    writer.flush();
+}
+
+void writeSessions(BurnTarget& target, const std::shared_ptr<const Beginning>& beginning,
+                   const Recording& recording, const WriteOptions& options, Feed& feed,
+                   BurnTurn& turn) {
+    const Disc& before = target.before;
+    const bool tests = options.flags & kTestOnly;
+    Progress& progress = turn.progress();
+    WatchedBlocks blocks(feed, target);
+    std::uint64_t done = 0;
+    for (std::span<const NewTrack> left(recording.tracks); !left.empty();) {
+        const auto end = std::ranges::find_if(left, [&](const NewTrack& each) {
+            return each.track.session != left[0].track.session;
+        });
+        const std::span tracks(left.begin(), end);
+        left = left.subspan(tracks.size());
+        Session session(target.drive, tracks, blocks);
+        session.setOptions(options, before, left.empty());
+        // They stand with the first session, and are refused with any other.
+        if (done == 0) session.setTexts(recording);
+        session.setWriteType(writeTypes(options, before, done == 0));
+        burn_drive_set_speed(target.drive, 0, kilobytesPerSecond(options.speed, before.family()));
+        progress.throwIfCancelled();
+        if (!tests && done == 0) target.beginWriting(beginning, progress);
+        if (!tests) progress.setFate(DiscFate::begun);
+        session.write(turn, done);
+        for (const NewTrack& each : tracks) done += each.total();
+        progress.setDone(done);
+    }
 }
 
 /// Exchanges the first blocks of a disc for those in `head`.
@@ -233,7 +320,7 @@ void holdBackHead(Recording& recording) {
 
 }  // namespace
 
-void recordDisc(const BurnTarget& target, Recording& recording, const WriteOptions& options,
+void recordDisc(BurnTarget& target, Recording& recording, const WriteOptions& options,
                 BurnTurn& turn) {
     burn_drive* const drive = target.drive;
     const Disc& before = target.before;
@@ -245,6 +332,7 @@ void recordDisc(const BurnTarget& target, Recording& recording, const WriteOptio
 
     Progress& progress = turn.progress();
     if (before.overwritable && before.nextWritable == 0) holdBackHead(recording);
+    const auto beginning = Beginning::of(recording, before);
     Feed feed(recording, options, progress);
     feed.fill();
     if (before.overwritable && formatIfNeeded(target, turn, DiscFate::begun) &&
@@ -252,27 +340,19 @@ void recordDisc(const BurnTarget& target, Recording& recording, const WriteOptio
         throw Failure(Result::doesNotFit);
 
     progress.begin(Stage::writing, recording.total());
-    std::uint64_t done = 0;
-    for (std::span<const NewTrack> left(recording.tracks); !left.empty();) {
-        const auto end = std::ranges::find_if(left, [&](const NewTrack& each) {
-            return each.track.session != left[0].track.session;
-        });
-        const std::span tracks(left.begin(), end);
-        left = left.subspan(tracks.size());
-        Session session(drive, tracks, feed);
-        session.setOptions(options, before, left.empty());
-        // They stand with the first session, and are refused with any other.
-        if (done == 0) session.setTexts(recording);
-        session.setWriteType(writeTypes(options, before, done == 0));
+    if (!tests && takesBlocksAnywhere(target, recording)) {
         burn_drive_set_speed(drive, 0, kilobytesPerSecond(options.speed, before.family()));
-        progress.throwIfCancelled();
-        session.write(turn, done);
-        for (const NewTrack& each : tracks) done += each.total();
-        progress.setDone(done);
+        const auto writer = target.writer(options.flags & kFastBluRay);
+        target.beginWriting(beginning, progress);
+        progress.setFate(DiscFate::begun);
+        writeAnywhere(*writer, before, recording, feed, turn);
+    } else {
+        writeSessions(target, beginning, recording, options, feed, turn);
     }
     // These lead to the newest session.
-    if (!tests && !recording.head.empty() && before.overwritable)
-        writeHead(drive, recording.head, turn);
+    if (tests || recording.head.empty() || !before.overwritable) return;
+    writeHead(target, recording.head, turn);
+    if (before.nextWritable == 0) target.setWritten(std::make_shared<Beginning>(0, recording.head));
 }
 
 }  // namespace tovan::recorder

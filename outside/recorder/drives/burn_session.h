@@ -8,7 +8,7 @@ namespace tovan::recorder {
 
 /// Records to the disc in a grabbed unit. What the disc cannot take is refused before it is
 /// touched.
-void recordDisc(const BurnTarget& target, Recording& recording, const WriteOptions& options,
+void recordDisc(BurnTarget& target, Recording& recording, const WriteOptions& options,
                 BurnTurn& turn);
 
 }  // namespace tovan::recorder

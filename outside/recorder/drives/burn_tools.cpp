@@ -6,7 +6,6 @@
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/base/trace.h"
-#include "outside/recorder/data/disc_identity.h"
 #include "outside/recorder/data/used_places.h"
 #include "outside/recorder/data/volume_head.h"
 #include "outside/recorder/drives/burn_media.h"
@@ -37,25 +36,20 @@ struct Run {
     std::uint32_t end;
 };
 
-void overwrite(const BurnTarget& target, const std::vector<Run>& runs, BurnTurn& turn) {
+void overwrite(BlockWriter& writer, const std::vector<Run>& runs, BurnTurn& turn) {
     constexpr std::uint32_t kAtOnce = 32;
-    std::vector<char> nothing(kAtOnce * kDataBlock);
+    const std::vector<std::byte> nothing(kAtOnce * kDataBlock);
     std::uint64_t total = 0, done = 0;
     for (const auto& [first, end] : runs) total += end - first;
     for (const auto& [first, end] : runs) {
         for (std::uint32_t block = first; block < end; block += kAtOnce) {
-            turn.poll();
-            turn.progress().throwIfCancelled();
             const std::uint32_t blocks = std::min(kAtOnce, end - block);
-            const bool flushes = block + blocks == end;
-            if (burn_random_access_write(target.drive, off_t{block} * off_t{kDataBlock},
-                                         nothing.data(), static_cast<off_t>(blocks * kDataBlock),
-                                         flushes) != 1)
-                turn.fail(Result::writeFailed);
+            write(writer, block, std::span(nothing).first(blocks * kDataBlock), turn);
             done += blocks;
             turn.progress().setDone(done * kSteps / total);
         }
     }
+    writer.flush();
 }
 
 /// Nothing has to go but what leads to the files, and what shows that there are any.
@@ -68,57 +62,64 @@ std::vector<Run> traces(const BurnTarget& target) {
     return runs;
 }
 
-void overwriteDisc(const BurnTarget& target, bool quick, BurnTurn& turn) {
-    std::vector<std::byte> head = unfinishedHead();
-    writeHead(target.drive, head, turn);
-    overwrite(target,
-              quick ? traces(target) : std::vector<Run>{{kHeadBlocks, target.before.capacity}},
-              turn);
-    std::ranges::fill(head, std::byte{});
-    writeHead(target.drive, head, turn);
+void overwriteDisc(BurnTarget& target, bool quick, BurnTurn& turn) {
+    const std::vector<Run> runs =
+        quick ? traces(target) : std::vector<Run>{{kHeadBlocks, target.before.capacity}};
+    const std::vector<std::byte> head = unfinishedHead();
+    writeHead(target, head, turn);
+    target.setWritten(std::make_shared<Beginning>(0, head));
+    overwrite(*target.writer(), runs, turn);
+    writeHead(target, std::vector<std::byte>(head.size()), turn);
 }
 
 }  // namespace
 
-void writeHead(burn_drive* drive, std::span<const std::byte> head, BurnTurn& turn) {
-    std::vector<char> bytes(head.size());
-    std::ranges::transform(head, bytes.begin(), [](std::byte b) { return static_cast<char>(b); });
-    if (burn_random_access_write(drive, 0, bytes.data(), static_cast<off_t>(bytes.size()), 1) != 1)
-        turn.fail(Result::writeFailed);
+void write(BlockWriter& writer, std::uint32_t block, std::span<const std::byte> blocks,
+           BurnTurn& turn) {
+    for (;; std::this_thread::sleep_for(std::chrono::milliseconds(20))) {
+        turn.poll();
+        turn.progress().throwIfCancelled();
+        if (writer.write(block, blocks)) return;
+    }
 }
 
-bool formatIfNeeded(const BurnTarget& target, BurnTurn& turn, DiscFate ifBrokenOff) {
-    const auto& [drive, device, reader, before] = target;
-    const auto blocks = sizeOnceFormatted(drive);
-    const Medium medium = profileOf(drive).medium;
-    const bool isHalfDone = medium == Medium::dvdPlusRw &&
-                            device.recorder().backgroundFormat() == Mmc::BackgroundFormat::ended;
+void writeHead(BurnTarget& target, std::span<const std::byte> head, BurnTurn& turn) {
+    const auto writer = target.writer();
+    write(*writer, 0, head, turn);
+    writer->flush();
+}
+
+bool formatIfNeeded(BurnTarget& target, BurnTurn& turn, DiscFate ifBrokenOff) {
+    const Disc& before = target.before;
+    const auto blocks = sizeOnceFormatted(target.drive);
+    const Medium medium = profileOf(target.drive).medium;
+    const bool isHalfDone =
+        medium == Medium::dvdPlusRw &&
+        target.device.recorder().backgroundFormat() == Mmc::BackgroundFormat::ended;
     // libburn enlarges the format of a DVD-RW while it writes.
     if (!(blocks || isHalfDone) || medium == Medium::dvdMinusRw) return false;
     turn.progress().begin(Stage::erasing, kSteps);
-    const Mmc unit = device.recorder();
+    const Mmc unit = target.unit();
     // A format that goes on where it has ended leaves the files alone, unless it is broken off.
     turn.progress().setFate(before.blank() ? DiscFate::erasing : ifBrokenOff);
     unit.format(medium, blocks.value_or(0));
     waitUntilErased(unit, turn.progress());
-    burn_drive_re_assess(drive, 0);
     // That takes long enough for somebody to change the disc, and the unit says no word of it.
-    if (!isSameDisc(describeDisc(drive, device, reader), before))
+    if (!target.isAsBefore())
         throw Failure(Result::notBlank, "another disc has come in during the format");
     if (before.blank()) turn.progress().setFate(DiscFate::erased);
     return true;
 }
 
-void eraseDisc(const BurnTarget& target, bool quick, BurnTurn& turn) {
-    const auto& [drive, device, reader, disc] = target;
-    if (!disc.overwritable) {
-        if (burn_disc_erasable(drive) != 1) throw Failure(Result::notPossible);
+void eraseDisc(BurnTarget& target, bool quick, BurnTurn& turn) {
+    if (!target.before.overwritable) {
+        if (burn_disc_erasable(target.drive) != 1) throw Failure(Result::notPossible);
         turn.progress().begin(Stage::erasing, kSteps);
-        const Mmc unit = device.recorder();
+        const Mmc unit = target.unit();
         turn.progress().setFate(DiscFate::erasing);
         unit.blank(quick);
         waitUntilErased(unit, turn.progress());
-    } else if (!sizeOnceFormatted(drive)) {
+    } else if (!sizeOnceFormatted(target.drive)) {
         formatIfNeeded(target, turn, DiscFate::erasing);
         turn.progress().begin(Stage::erasing, kSteps);
         turn.progress().setFate(DiscFate::erasing);
@@ -127,21 +128,25 @@ void eraseDisc(const BurnTarget& target, bool quick, BurnTurn& turn) {
     turn.progress().setDone(kSteps);
 }
 
-void withdrawTracks(Device& device, Progress& progress) try {
+void withdrawTracks(BurnTarget& target, Progress& progress) try {
+    const Mmc unit = target.unit();
     progress.beginWithdrawing(kSteps);
-    const Mmc unit = device.recorder();
     unit.blank(true);
     waitUntilErased(unit, progress);
 } catch (const Failure& failure) {
     trace("withdraw", failure.what());
 }
 
-void closeDisc(burn_drive* drive, const Disc& disc, BurnTurn& turn) {
+void closeDisc(BurnTarget& target, BurnTurn& turn) {
+    burn_drive* const drive = target.drive;
+    const Disc& disc = target.before;
     // libburn has no way to close a DVD-R with two layers.
     if (disc.state != DiscState::appendable || disc.overwritable ||
         (disc.medium == Medium::dvdMinusR && disc.layers > 1))
         throw Failure(Result::notPossible);
     turn.progress().begin(Stage::closing, 0);
+    turn.progress().awaitGoAhead();
+    target.refuseOther();
     turn.progress().setFate(DiscFate::begun);
     const Owned<burn_write_opts, burn_write_opts_free> settings(burn_write_opts_new(drive));
     burn_write_opts_set_multi(settings.get(), 0);

@@ -124,8 +124,6 @@ class SessionWriter {
     void write(const MasteredSession& session, SessionParameters parameters) {
         parameters.isXa = std::ranges::any_of(session.tracks, [](auto& t) { return t.form.mode2; });
         isTest_ = parameters.tests;
-        // A unit that has its cue sheet expects the blocks.
-        if (!isTest_) turn_.progress().awaitGoAhead();
         unit_.selectSessionAtOnce(parameters);
         next_ = session.begin() - kSessionPause;
         // Units differ in whether they count the pause.
@@ -241,8 +239,10 @@ std::vector<MasteredSession> sessionsOf(const Recording& recording, const Disc& 
 
 }  // namespace
 
-void masterCd(const Mmc& unit, const Disc& before, Recording& recording,
-              const WriteOptions& options, BurnTurn& turn) {
+void masterCd(BurnTarget& target, Recording& recording, const WriteOptions& options,
+              BurnTurn& turn) {
+    const Disc& before = target.before;
+    const Mmc unit = target.unit();
     const auto has = [&](WriteFlag flag) { return (options.flags & flag) != 0; };
     Disc planned = before;
     planned.capacity += options.overburn;
@@ -250,10 +250,13 @@ void masterCd(const Mmc& unit, const Disc& before, Recording& recording,
     const std::vector<MasteredSession> sessions = sessionsOf(recording, planned);
     const bool isOverburned = planned.used() > before.capacity;
 
+    const auto beginning = Beginning::of(recording, before);
     Feed feed(recording, options, turn.progress());
     feed.fill();
     unit.setWriteSpeed(kilobytesPerSecond(options.speed, Family::cd));
     turn.progress().begin(Stage::writing, recording.total());
+    // A unit that has its cue sheet expects the blocks.
+    if (!has(kTestOnly)) target.beginWriting(beginning, turn.progress());
     SessionWriter writer(unit, feed, turn);
     for (const MasteredSession& session : sessions) {
         const bool closes = &session == &sessions.back() && (has(kCloseDisc) || isOverburned);

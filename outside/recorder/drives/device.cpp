@@ -156,6 +156,22 @@ std::uint32_t pauseBefore(const Mmc& unit, const Track& track, const Track& befo
     return least;
 }
 
+class UnitWriter : public BlockWriter {
+  public:
+    UnitWriter(Mmc unit, bool fast) : unit_(std::move(unit)), fast_(fast) {}
+
+    bool write(std::uint32_t block, std::span<const std::byte> blocks) override {
+        // Without its head, nothing else can be found.
+        constexpr std::uint32_t kFirstUncheckedBlock = 32;
+        return unit_.tryToWrite(block, blocks, fast_ && block >= kFirstUncheckedBlock);
+    }
+    void flush() override { unit_.synchronizeCache(); }
+
+  private:
+    const Mmc unit_;
+    const bool fast_;
+};
+
 /// One of Linux's /dev/sr devices.
 class KernelDevice : public Device {
   public:
@@ -284,6 +300,9 @@ class KernelDevice : public Device {
     }
 
     Mmc recorder() override { return commandsTo(path_, O_RDWR); }
+    std::unique_ptr<BlockWriter> writer(bool fast) override {
+        return std::make_unique<UnitWriter>(recorder(), fast);
+    }
 
   private:
     /// Everybody may read these, and the unit is not asked.
@@ -299,6 +318,23 @@ class KernelDevice : public Device {
     Claim claim_;
     TrayLock lock_;
     std::atomic<std::uint64_t> changes_ = 0;
+};
+
+class FileWriter : public BlockWriter {
+  public:
+    explicit FileWriter(const std::string& path)
+        : file_(::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0666)) {
+        if (!file_) throw failureToOpen(path, errno);
+    }
+
+    bool write(std::uint32_t block, std::span<const std::byte> blocks) override {
+        file_.write(std::uint64_t{block} * kDataBlock, blocks);
+        return true;
+    }
+    void flush() override { file_.sync(); }
+
+  private:
+    const HostFile file_;
 };
 
 /// A file that libburn uses like a BD-RE.
@@ -329,6 +365,9 @@ class FileDevice : public Device {
     std::vector<std::uint32_t> indexesOf(const Track&) override { return {}; }
     void readSubChannel(Disc&) override {}
     Mmc recorder() override { throw Failure(Result::notPossible); }
+    std::unique_ptr<BlockWriter> writer(bool) override {
+        return std::make_unique<FileWriter>(path_);
+    }
 
   private:
     const std::string path_;

@@ -6,6 +6,17 @@
 
 namespace tovan::recorder {
 
+/// Writes to a disc on which any block can be written again.
+class BlockWriter {
+  public:
+    virtual ~BlockWriter() = default;
+    /// False as long as the unit has no room for them. Throws `discGone` for the first blocks after
+    /// another disc has come in, and writes none of them.
+    virtual bool write(std::uint32_t block, std::span<const std::byte> blocks) = 0;
+    /// Returns once all of them are on the disc.
+    virtual void flush() = 0;
+};
+
 /// A unit as the host offers it: all that needs no libburn. Any thread may ask it anything.
 class Device {
   public:
@@ -44,6 +55,8 @@ class Device {
     virtual void readSubChannel(Disc& disc) = 0;
     /// For commands that change the disc.
     virtual Mmc recorder() = 0;
+    /// With `fast`, a Blu-ray disc is not checked while it is written, but for its beginning.
+    virtual std::unique_ptr<BlockWriter> writer(bool fast = false) = 0;
 };
 
 /// "/dev/sr0", or "stdio:" and the path of a file that is to be used like a disc.

@@ -33,6 +33,7 @@ constexpr std::uint32_t kModeSense10 = 0x5A;
 constexpr std::uint32_t kCloseTrackSession = 0x5B;
 constexpr std::uint32_t kSendCueSheet = 0x5D;
 constexpr std::uint32_t kBlank = 0xA1;
+constexpr std::uint32_t kWrite12 = 0xAA;
 constexpr std::uint32_t kReadDiscStructure = 0xAD;
 constexpr std::uint32_t kSetCdSpeed = 0xBB;
 constexpr std::uint32_t kReadCd = 0xBE;
@@ -69,6 +70,8 @@ constexpr NewFormat kNewFormats[] = {
 constexpr std::chrono::milliseconds kTimeout = std::chrono::seconds(90);
 /// A slow unit writes a lead-in or a lead-out for minutes.
 constexpr std::chrono::milliseconds kWriteTimeout = std::chrono::minutes(10);
+/// Of a command that is sent again by who waits for room.
+constexpr std::chrono::milliseconds kTimeoutOfOneTry = std::chrono::minutes(3);
 /// Some answer only when all of the disc is erased, though they were asked not to wait for that.
 constexpr std::chrono::milliseconds kEraseTimeout = std::chrono::hours(2);
 /// The longest answer that fits the low byte of a CDB's allocation length.
@@ -86,11 +89,16 @@ Sense senseOf(std::uint8_t command, const std::array<std::uint8_t, 32>& data) {
 }
 
 bool movesBlocks(std::uint8_t command) {
-    return command == kRead10 || command == kReadCd || command == kWrite10;
+    return command == kRead10 || command == kReadCd || command == kWrite10 || command == kWrite12;
 }
 
 bool isWriting(std::uint8_t command) {
-    return command == kWrite10 || command == kSynchronizeCache;
+    return command == kWrite10 || command == kWrite12 || command == kSynchronizeCache;
+}
+
+bool changesDisc(std::uint8_t command) {
+    return isWriting(command) || command == kBlank || command == kFormatUnit ||
+           command == kSendCueSheet || command == kCloseTrackSession;
 }
 
 std::chrono::milliseconds timeoutOf(std::uint8_t command) {
@@ -108,8 +116,9 @@ bool isBecomingReady(const Sense& sense) {
 }
 
 bool isWorthRepeating(const Sense& sense) {
-    // After a reset the unit has forgotten its cue sheet.
-    if (sense.key == kUnitAttention && isWriting(sense.command)) return false;
+    // It was meant for the disc from before, and after a reset the unit has forgotten its cue
+    // sheet.
+    if (sense.key == kUnitAttention && changesDisc(sense.command)) return false;
     // A read must not go on in another disc.
     const bool reads = sense.command == kRead10 || sense.command == kReadCd;
     if (sense.key == kUnitAttention) return !reads || sense.asc != kMediumChanged;
@@ -151,11 +160,11 @@ void readCapabilities(std::span<const std::uint8_t> page, bool holdsOtherDisc, U
 
 }  // namespace
 
-std::optional<Sense> Mmc::send(Cdb cdb, std::span<std::byte> into,
-                               std::span<const std::byte> from) const {
+std::optional<Sense> Mmc::send(Cdb cdb, std::span<std::byte> into, std::span<const std::byte> from,
+                               bool waits) const {
     // Each byte of a CDB is the low one of its number.
     Bytes bytes(cdb.begin(), cdb.end());
-    const auto timeout = timeoutOf(bytes[0]);
+    const auto timeout = waits ? timeoutOf(bytes[0]) : kTimeoutOfOneTry;
     const auto deadline = std::chrono::steady_clock::now() + timeout;
     const std::span<const std::byte> moved = from.empty() ? into : from;
     for (;;) {
@@ -177,7 +186,8 @@ std::optional<Sense> Mmc::send(Cdb cdb, std::span<std::byte> into,
         // Adapters can lose blocks without a word. Other answers are as long as they are.
         if (succeeded && request.resid > 0 && movesBlocks(bytes[0])) return Sense{bytes[0]};
         if (succeeded) return std::nullopt;
-        if (!isWorthRepeating(sense) || std::chrono::steady_clock::now() > deadline) return sense;
+        const bool isOver = !waits || std::chrono::steady_clock::now() > deadline;
+        if (isOver || !isWorthRepeating(sense)) return sense;
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
 }
@@ -300,7 +310,8 @@ int Mmc::indexOf(std::uint32_t block) const {
 }
 
 void Mmc::order(Result failure, Cdb cdb, std::span<const std::byte> from) const {
-    if (const auto sense = send(cdb, {}, from)) throw Failure(failure, "the unit refuses", *sense);
+    if (const auto sense = send(cdb, {}, from))
+        throw Failure(isDiscGone(*sense) ? Result::discGone : failure, "the unit refuses", *sense);
 }
 
 void Mmc::blank(bool quick) const {
@@ -312,6 +323,12 @@ void Mmc::blank(bool quick) const {
 Mmc::Bytes Mmc::discInformation() const {
     constexpr std::uint32_t kSize = 34;
     return ask({kReadDiscInformation, 0, 0, 0, 0, 0, 0, 0, kSize, 0}, kSize);
+}
+
+Medium Mmc::medium() const {
+    constexpr std::uint32_t kSize = 8;
+    return mediaProfile(word(ask({kGetConfiguration, 0, 0, 0, 0, 0, 0, 0, kSize, 0}, kSize), 6))
+        .medium;
 }
 
 bool Mmc::hasOpenSession() const {
@@ -415,6 +432,21 @@ void Mmc::write(std::int32_t block, std::uint32_t count, std::span<const std::by
     const auto at = static_cast<std::uint32_t>(block);
     order(Result::writeFailed,
           {kWrite10, 0, at >> 24, at >> 16, at >> 8, at, 0, count >> 8, count, 0}, bytes);
+}
+
+bool Mmc::tryToWrite(std::uint32_t block, std::span<const std::byte> blocks, bool fast) const {
+    constexpr std::uint32_t kStreaming = 0x80;
+    const auto count = static_cast<std::uint32_t>(blocks.size() / kDataBlock);
+    const auto sense = fast ? send({kWrite12, 0, block >> 24, block >> 16, block >> 8, block, 0, 0,
+                                    count >> 8, count, kStreaming, 0},
+                                   {}, blocks, false)
+                            : send({kWrite10, 0, block >> 24, block >> 16, block >> 8, block, 0,
+                                    count >> 8, count, 0},
+                                   {}, blocks, false);
+    if (sense && !isBecomingReady(*sense))
+        throw Failure(isDiscGone(*sense) ? Result::discGone : Result::writeFailed,
+                      "near block " + std::to_string(block), *sense);
+    return !sense;
 }
 
 void Mmc::synchronizeCache() const {

@@ -35,6 +35,9 @@ struct SessionParameters {
 
 /// Commands of MMC-5, sent through Linux's SG_IO: those that libburn lacks, or sends only to a unit
 /// that it has grabbed, locked and spun up. What a unit refuses is thrown with its sense code.
+///
+/// Once a unit may have got another disc, the next command that would change it is not carried out,
+/// and throws.
 class Mmc {
   public:
     explicit Mmc(Descriptor device) : device_(std::move(device)) {}
@@ -60,6 +63,8 @@ class Mmc {
     /// not tell.
     int indexOf(std::uint32_t block) const;
 
+    /// The kind of the disc that is in, also while it is written.
+    Medium medium() const;
     /// Whether a session was begun and not closed. Other units may not read such a disc.
     bool hasOpenSession() const;
 
@@ -89,6 +94,10 @@ class Mmc {
     /// Returns when the lead-out is written.
     void synchronizeCache() const;
 
+    /// On a disc that takes blocks anywhere; `fast` does without the unit's own check of them.
+    /// False as long as the unit has no room for them.
+    bool tryToWrite(std::uint32_t block, std::span<const std::byte> blocks, bool fast) const;
+
   private:
     using Cdb = std::initializer_list<std::uint32_t>;
     using Bytes = std::vector<std::uint8_t>;
@@ -98,9 +107,9 @@ class Mmc {
         Bytes data;
     };
 
-    /// Nothing when the command succeeds.
+    /// Nothing when the command succeeds. Who does not wait hears that a unit is not ready yet.
     std::optional<Sense> send(Cdb cdb, std::span<std::byte> into = {},
-                              std::span<const std::byte> from = {}) const;
+                              std::span<const std::byte> from = {}, bool waits = true) const;
     void order(Result failure, Cdb cdb, std::span<const std::byte> from = {}) const;
     /// Zeros where the unit has no answer.
     Bytes ask(Cdb cdb, std::size_t size) const;

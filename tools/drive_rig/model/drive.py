@@ -172,6 +172,10 @@ class Drive:
                     self.insert(self.kept)
                 case ['become-kept']:
                     self.disc = self.kept
+                case ['change-by-force']:
+                    self.move_tray(opened=True)
+                    self.disc, self.locked = self.kept, False
+                    self.move_tray(opened=False)
                 case ['button']:
                     self.move_tray(opened=self.tray_open or not self.locked)
                     return self.tray_open
