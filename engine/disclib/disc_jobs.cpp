@@ -56,9 +56,11 @@ void EraseJob::OnProgress(const recorder::JobState& state, int now) {
     if (state.stage != recorder::Stage::erasing) status_.phase = JobPhase::leadIn;
 }
 
-FinalizeJob::FinalizeJob(std::shared_ptr<Drive> target) : ToDiscJob(std::move(target), {}) {}
+FinalizeJob::FinalizeJob(std::shared_ptr<Drive> target, std::uint64_t reading)
+    : ToDiscJob(std::move(target), {}), reading_(reading) {}
 
 Result FinalizeJob::change(recorder::Job job, const WriteOptions& options) {
+    if (target().state().reading != reading_) return Result::discGone;
     return qv(library::record, job, target().unit(), recorder::Catalog::none,
               recorder::DataOptions(), options);
 }

@@ -53,10 +53,13 @@ class EraseJob : public ToDiscJob {
 /// Ends a disc that is still open, so that every player reads it.
 class FinalizeJob : public ToDiscJob {
   public:
-    explicit FinalizeJob(std::shared_ptr<Drive> target);
+    /// Ends only the disc of that reading.
+    FinalizeJob(std::shared_ptr<Drive> target, std::uint64_t reading);
 
   private:
     recorder::Result change(recorder::Job job, const recorder::WriteOptions& options) override;
+
+    const std::uint64_t reading_;
 };
 
 class CopyDiscJob : public ToDiscJob {

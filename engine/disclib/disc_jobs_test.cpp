@@ -54,7 +54,7 @@ TEST_F(DiscJobs, RecordFilesAddToThemVerifyThemAndEndTheDisc) {
     EXPECT_EQ(second.GetStatus().items, 1u);
     EXPECT_EQ(second.GetStatus().item, 1u);
 
-    FinalizeJob finalize(drive);
+    FinalizeJob finalize(drive, drive->state().reading);
     ASSERT_EQ(run(finalize, Operation::write), kJobDone);
     EXPECT_EQ(logicalType(*drive->GetDisc({})), MLT_Data);
     FileList recorded;

@@ -24,8 +24,8 @@ constexpr Tool kTools[] = {
          return std::make_unique<EraseJob>(target, reading, false);
      }},
     {TTT_Finalize, NMT_DISC | NMT_FINALIZABLE,
-     [](Target target, std::uint64_t) -> std::unique_ptr<Job> {
-         return std::make_unique<FinalizeJob>(target);
+     [](Target target, std::uint64_t reading) -> std::unique_ptr<Job> {
+         return std::make_unique<FinalizeJob>(target, reading);
      }},
     {TTT_MediaTest, NMT_DISC | NMT_APPEND,
      [](Target target, std::uint64_t) -> std::unique_ptr<Job> {
