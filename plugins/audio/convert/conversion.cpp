@@ -21,6 +21,7 @@
 #include "plugins/framework/engine_object.h"
 #include "plugins/framework/file_names.h"
 #include "plugins/framework/files.h"
+#include "plugins/framework/run_texts.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::brantor {
@@ -221,9 +222,12 @@ std::u16string Conversion::finishedPart() const {
         shownPath(folder_), converted, files().size(), kept);
 }
 
+ComPtr<Ostrel::IDriveQv> Conversion::drive() const {
+    return valueOf(task_.query<Ostrel::IDiscTaskQv>(), &Ostrel::IDiscTaskQv::get_Drive);
+}
+
 std::u16string Conversion::whyUnreadable() const {
-    const auto drive = valueOf(task_.query<Ostrel::IDiscTaskQv>(), &Ostrel::IDiscTaskQv::get_Drive);
-    return plugin::readFailure(host_, drive.get(), task_.get(),
+    return plugin::readFailure(host_, drive().get(), task_.get(),
                                host_.skinText(u"convertTask.cleandisc.estr"));
 }
 
@@ -257,10 +261,12 @@ std::optional<Failure> Conversion::failure(HRESULT code) const {
         case task_error::outputFull:
         case task_error::diskFullWhileReading:
             return Failure{noRoomText(), Failure::kMayRetry};
-        case task_error::unreadableTrack:
+        // The usual texts speak of a disc that is being recorded.
         case task_error::discGone:
+            return Failure{plugin::endOfRecording(host_, hub_text::kDiscRemoved,
+                                                  plugin::discForm(drive().get()), std::nullopt)};
+        case task_error::unreadableTrack:
         case task_error::writeFailed:
-            // The usual texts speak of a disc that is being recorded.
             return Failure{host_.hubText(hub_text::kReadingFailed)};
     }
     return std::nullopt;

@@ -61,6 +61,7 @@ class Conversion {
     void OnExtractTrackStart(LONG index);
     plugin::Completion completion() const;
     std::u16string finishedPart() const;
+    ComPtr<Ostrel::IDriveQv> drive() const;
     std::u16string whyUnreadable() const;
     std::u16string unreadableText() const;
     std::optional<plugin::Failure> failure(HRESULT code) const;

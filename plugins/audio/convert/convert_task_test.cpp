@@ -90,6 +90,17 @@ class Convert : public plugin::PluginScene {
             << status() << testing::PrintToString(boxes.take());
         boxes.take();
     }
+    /// A real drive with that album.
+    recorder::Unit addCd() {
+        launcher.folder.write("cd.bin", tone(1) + tone(2) + tone(3));
+        launcher.folder.write("cd.cue", std::string(kAlbum));
+        const recorder::Unit real = launcher.add({.passesForReal = true});
+        settle();
+        qv(recorder::library::insertDisc, real,
+           recorder::SimulatedDisc{.image = launcher.folder.path(u"cd.cue")});
+        EXPECT_TRUE(comesTo([&] { return rows(kList).size() == 3; }));
+        return real;
+    }
     void use(EncoderKind kind) { store(u"EncoderType", static_cast<LONG>(kind)); }
     DialogType convert() {
         go();
@@ -435,13 +446,7 @@ TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
 
 TEST_F(Convert, TellsWhoeverMayEraseItsDiscThatItStillWaitsForIt) {
     const std::u16string drive = u"E:\\";
-    launcher.folder.write("cd.bin", tone(1) + tone(2) + tone(3));
-    launcher.folder.write("cd.cue", std::string(kAlbum));
-    const recorder::Unit real = launcher.add({.passesForReal = true});
-    settle();
-    qv(recorder::library::insertDisc, real,
-       recorder::SimulatedDisc{.image = launcher.folder.path(u"cd.cue")});
-    ASSERT_TRUE(comesTo([&] { return rows(kList).size() == 3; }));
+    addCd();
     const auto reader = [&] {
         const auto disc = discIn(findDrive(*launcher.suite().GetEngine(), drive));
         return toUtf8(launcher.tasks().readerOf(disc.get(), drive));
@@ -456,6 +461,13 @@ TEST_F(Convert, TellsWhoeverMayEraseItsDiscThatItStillWaitsForIt) {
     other.UnusePaths();
     EXPECT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_EQ(reader(), "");
+}
+
+TEST_F(Convert, SaysThatItsCdWasTakenOut) {
+    qv(recorder::library::setFaults, addCd(), recorder::SimulatedFaults{.discGoneAfter = 400});
+    EXPECT_EQ(convert(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("The disc was taken out before the task had finished. The "
+                                      "disc is unchanged. Insert it again"));
 }
 
 TEST_F(Convert, SaysBesideTheButtonWhatAPressWouldDoNow) {
