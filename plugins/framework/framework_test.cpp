@@ -262,7 +262,8 @@ TEST_F(Recording, ADiscIsSpoiltFromItsFirstBlockOn) {
     qv(library::setFaults, unit, recorder::SimulatedFaults{.writeErrorAfter = 0});
     for (const auto& [medium, end] :
          {std::pair(recorder::Medium::cdR, "may now be unusable"),
-          std::pair(recorder::Medium::cdRw, "The disc is blank and can be used.")}) {
+          std::pair(recorder::Medium::cdRw,
+                    "could not write to this disc. The disc is blank and can be used.")}) {
         ASSERT_EQ(qv(library::insertDisc, unit, recorder::SimulatedDisc{medium}),
                   recorder::Result::done);
         settle();

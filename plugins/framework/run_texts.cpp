@@ -34,7 +34,7 @@ constexpr std::pair<FileErrorType, int> kFileErrors[] = {
 constexpr std::pair<int, int> kBeforeFirstBlock[] = {
     {hub_text::kRecordingStopped, hub_text::kStoppedBefore},
     {hub_text::kRecordingFailed, hub_text::kFailedBefore},
-    {hub_text::kWriteFailed, hub_text::kFailedBefore},
+    {hub_text::kWriteFailed, hub_text::kWriteFailedBefore},
     {hub_text::kDiscRemoved, hub_text::kDiscRemovedBefore},
     {hub_text::kDriveGone, hub_text::kDriveGoneBefore},
 };

@@ -124,6 +124,7 @@ inline constexpr int kRecordingStopped = 41822;
 // The same before the first block. %1: one of the two that follow them.
 inline constexpr int kStoppedBefore = 41829;
 inline constexpr int kFailedBefore = 41962;
+inline constexpr int kWriteFailedBefore = 42140;
 inline constexpr int kDiscRemovedBefore = 41963;
 inline constexpr int kDriveGoneBefore = 41964;
 inline constexpr int kDiscRemovedWhileRead = 42112;
