@@ -130,9 +130,7 @@ Capacity roomOnDisc(const ProjectSize& project, const DiscFacts& disc) {
     if (space.isOverfull()) return space;
 
     const std::int64_t total = disc.usedKB + disc.freeKB;
-    if (disc.freeKB == 0) {
-        space.percent = 1;
-    } else if (project.style & BBST_UsedOverTotal) {
+    if (project.style & BBST_UsedOverTotal) {
         space.percent = percentOf(disc.usedKB + project.kilobytes, total);
     } else if (project.kilobytes == 0) {
         space.percent = percentOf(disc.usedKB, total);

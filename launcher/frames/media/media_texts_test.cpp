@@ -27,6 +27,8 @@ const DiscFacts kOpenCd{.type = MLT_DataAppendable,
                         .volumeLabel = u"Photos",
                         .usedKB = 300 * kMB,
                         .freeKB = 400 * kMB};
+const DiscFacts kFullPacketDisc{
+    .type = MLT_ZelWritable, .valid = true, .volumeLabel = u"Files", .usedKB = 4 * kGB};
 const DiscFacts kClosedCd{
     .type = MLT_Data, .valid = true, .volumeLabel = u"Photos", .usedKB = 300 * kMB};
 const DiscFacts kAudioCd{
@@ -79,6 +81,9 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
          125},
         // With nothing to add, the ring shows what is there.
         {{BBST_DataTask}, kOpenCd, "Photos:\nMore can be added\n400\u00A0MB free", 42},
+        {{BBST_DataTask}, kFullPacketDisc, "Files\n0\u00A0KB free", 100},
+        {{BBST_DataTask | BBST_UsedOverTotal}, kFullPacketDisc, "Files\n0\u00A0KB free", 100},
+        {{BBST_DataTask, 1}, kFullPacketDisc, "Files\n1\u00A0KB too much", 1000},
         {{BBST_Default, kMB}, kClosedCd, "Photos\n300\u00A0MB used", 0},
         {{BBST_Default, kMB}, kAudioCd, "Live\n48:10 used", 0},
         {{BBST_Default, kMB}, {}, "", 0},
