@@ -100,11 +100,16 @@ PacketDisc::OwnDisc PacketDisc::findOwnDisc(HWND owner) {
     end();
     if (!whyNot) return OwnDisc::found;
     // It stays the task's until there is another.
-    if (whyNot->isFinal)
+    if (whyNot->isFinal) return OwnDisc::gone;
+    if (!whyNot->failure.text.empty()) host_.messageBox(whyNot->failure.text);
+    return OwnDisc::notNow;
+}
+
+bool PacketDisc::hasOwnDisc(HWND owner) {
+    const OwnDisc disc = findOwnDisc(owner);
+    if (disc == OwnDisc::gone)
         host_.messageBox(host_.ownText(kOwnImageGone, shownPath(own_.path())));
-    else if (!whyNot->failure.text.empty())
-        host_.messageBox(whyNot->failure.text);
-    return whyNot->isFinal ? OwnDisc::gone : OwnDisc::notNow;
+    return disc == OwnDisc::found;
 }
 
 bool PacketDisc::keepsOwnDisc() {
@@ -244,7 +249,7 @@ bool PacketDisc::mayFormat(const ComPtr<Disc>& disc) const {
 }
 
 void PacketDisc::finish(HWND owner) {
-    if (!isFree() || findOwnDisc(owner) != OwnDisc::found) return;
+    if (!isFree() || !hasOwnDisc(owner)) return;
     const ComPtr<Disc> disc = host_.currentDisc();
     if (!isUsable(disc)) return;
     if (!takesFiles(disc)) return void(host_.messageBox(host_.ownText(kNotPrepared)));
@@ -286,7 +291,7 @@ bool PacketDisc::CheckNeedsFormat(HWND owner, const ComPtr<Disc>& disc) {
 // Copying
 
 void PacketDisc::add(HWND owner, const std::vector<std::u16string>& files) {
-    if (files.empty() || !isFree() || findOwnDisc(owner) != OwnDisc::found) return;
+    if (files.empty() || !isFree() || !hasOwnDisc(owner)) return;
     const ComPtr<Disc> disc = host_.currentDisc();
     if (!isUsable(disc) || CheckNeedsFormat(owner, disc) || !begin(owner)) return;
     // Cancel takes its place.

@@ -46,9 +46,11 @@ class PacketDisc {
     };
 
     enum class OwnDisc { found, gone, notNow };
-    /// Before each work with it: the task's own, where another may have taken its place. Why it is
-    /// not there has been told.
+    /// Before each work with it: the task's own, where another may have taken its place. Why it
+    /// cannot be had now has been told.
     OwnDisc findOwnDisc(HWND owner);
+    /// For work that no other disc will do for, which tells as well when it is gone.
+    bool hasOwnDisc(HWND owner);
     /// Somebody may have continued the task's image as a data disc, or replaced it. Only the image
     /// tells, and one that takes no more files is the task's no longer.
     bool keepsOwnDisc();

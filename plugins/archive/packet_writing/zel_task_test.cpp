@@ -176,6 +176,12 @@ TEST_F(PacketWriting, SaysThatItsDiscIsAwayAndGoesOnWithItOnceItIsBack) {
     settle();
     EXPECT_TRUE(said({"Your files are on the disc"}));
     EXPECT_EQ(filesOn(own), Files{"a.txt=one"});
+
+    // Who wants a new one need not hear that the old one is gone.
+    insert(Medium::cdR);
+    ASSERT_TRUE(MoveFile(own, away));
+    click(u"zelTask.format.button");
+    EXPECT_TRUE(said({"formatted and ready"}));
 }
 
 TEST_F(PacketWriting, WhoComesToTheTaskSeesItsDisc) {
