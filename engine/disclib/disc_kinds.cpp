@@ -102,7 +102,7 @@ MediaPhysicalType physicalType(const Disc& disc) {
 }
 
 MediaLogicalType logicalType(const Disc& disc) {
-    if (disc.overwritable && disc.files.takesFiles) return MLT_ZelWritable;
+    if (disc.takesFiles()) return MLT_ZelWritable;
     if (disc.blank()) return MLT_Blank;
     if (disc.hasAudio()) {
         if (!disc.hasData()) return MLT_Audio;

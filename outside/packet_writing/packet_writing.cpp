@@ -109,13 +109,15 @@ class FileDisc {
         if (!isNew && !disc_.blank())
             run([&](Job job) { return qv(library::erase, job, unit_, disc_, true); });
         const Opened catalog(library::closeCatalog, library::openCatalog);
-        record(*catalog, true, isNew ? u"" : disc_.files.label);
+        record(*catalog, isNew ? u"" : disc_.files.label);
     }
 
     void makeOrdinary() const {
-        const Opened catalog(library::closeCatalog, library::openCatalog);
-        takeOver(*catalog);
-        record(*catalog, false, disc_.files.label);
+        // Any other disc would be closed for good.
+        if (!isPrepared()) throw NotDone();
+        run([&](Job job) {
+            return qv(library::record, job, unit_, Catalog::none, DataOptions(), WriteOptions());
+        });
     }
 
     void add(std::span<const std::u16string> paths, const GoesOn& goesOn, Paths& lacking,
@@ -142,8 +144,7 @@ class FileDisc {
                 newNames.push_back(fileName(place));
         }
         if (!lacking.empty() && filesIn(*catalog) == before) throw NotDone(Result::fileMissing);
-        std::ranges::copy(record(*catalog, true, disc_.files.label, goesOn),
-                          std::back_inserter(lacking));
+        std::ranges::copy(record(*catalog, disc_.files.label, goesOn), std::back_inserter(lacking));
         return true;
     } catch (const NotDone& failure) {
         const std::u16string& file = failure.unreadable;
@@ -165,9 +166,8 @@ class FileDisc {
         check(qv(library::importSession, catalog));
     }
 
-    Paths record(Catalog catalog, bool takesFiles, const std::u16string& label,
-                 const GoesOn& goesOn = {}) const {
-        const DataOptions data{.label = label.empty() ? u"Files" : label, .takesFiles = takesFiles};
+    Paths record(Catalog catalog, const std::u16string& label, const GoesOn& goesOn = {}) const {
+        const DataOptions data{.label = label.empty() ? u"Files" : label, .takesFiles = true};
         return run(
             [&](Job job) {
                 return qv(library::record, job, unit_, catalog, data,

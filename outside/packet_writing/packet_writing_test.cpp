@@ -1,6 +1,6 @@
 #include "outside/packet_writing/packet_writing.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <algorithm>
 #include <array>
@@ -86,8 +86,35 @@ TEST_F(PacketWriting, AddsFilesOneByOne) {
 
     ASSERT_TRUE(command(u"MAKECOMPATIBLE " + drive));
     EXPECT_FALSE(takesFiles());
+    const Opened catalog(library::closeCatalog, library::openCatalog);
+    check(qv(library::continueSession, *catalog, unit, 0));
+    check(qv(library::importSession, *catalog));
+    run([&](Job job) {
+        return qv(library::record, job, unit, *catalog, DataOptions(),
+                  WriteOptions{.flags = kLeaveOpen});
+    });
+    EXPECT_FALSE(takesFiles()) << "as a data disc, it goes on as one";
     EXPECT_FALSE(command(u"FORMAT 1:"));
     EXPECT_FALSE(command(u"DESTROY " + drive));
+}
+
+TEST_F(PacketWriting, AFullDiscIsFinishedWithAllItsFiles) {
+    qv(library::insertDisc, unit, SimulatedDisc{.medium = Medium::dvdPlusRw, .capacity = 1'000});
+    ASSERT_TRUE(command(u"FORMAT " + drive));
+    const std::array note{fromHostPath(folder.write("note.txt", "Dear all").native())};
+    Added last = Added::all;
+    while (last == Added::all) last = add(letter, note);
+    ASSERT_EQ(last, Added::tooMuch);
+    const std::string image = folder.host() / "discs/Files.iso";
+    const std::string files = recorder::outputOf("7z l -ba " + image);
+    ASSERT_THAT(files, testing::HasSubstr("note (2).txt"));
+
+    ASSERT_TRUE(command(u"MAKECOMPATIBLE " + drive));
+    EXPECT_FALSE(takesFiles());
+    EXPECT_EQ(add(letter, note), Added::nothing);
+    EXPECT_EQ(recorder::outputOf("7z l -ba " + image), files);
+    EXPECT_EQ(recorder::outputOf("7z x -so " + image + " 'note (2).txt'"), "Dear all");
+    EXPECT_FALSE(command(u"MAKECOMPATIBLE " + drive)) << "there is nothing to finish";
 }
 
 TEST_F(PacketWriting, PassesOverTheSuitesOwnFilesBelowAFolder) {

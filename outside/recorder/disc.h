@@ -249,6 +249,8 @@ struct Disc {
             if (!track.audio) return true;
         return false;
     }
+    /// Whether files are added to it one by one, as to a folder.
+    bool takesFiles() const { return overwritable && files.takesFiles; }
     friend bool operator==(const Disc&, const Disc&) = default;
 };
 

@@ -265,7 +265,8 @@ inline constexpr Entry<Result(Catalog catalog, std::string_view path, std::strin
     renameUtf8{1160};
 inline constexpr Entry<Result(Catalog catalog, std::string_view path)> removeUtf8{1170};
 
-/// Records the catalog. Without one, closes the disc as it is.
+/// Records the catalog. Without one, closes the disc as it is: no session follows, or, where any
+/// block can be written again, no file is added one by one any more.
 inline constexpr Entry<Result(Job job, Unit unit, Catalog catalog, const DataOptions& data,
                               const WriteOptions& options)>
     record{420};

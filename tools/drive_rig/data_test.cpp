@@ -187,6 +187,19 @@ TEST_F(DataDiscs, AFullEraseWritesAllOfADvdPlusRw) {
     EXPECT_TRUE(disc().blank());
 }
 
+TEST_F(DataDiscs, OneThatTakesFilesOneByOneIsFinishedInPlace) {
+    model.insert("DVD+RW");
+    data.takesFiles = true;
+    for (const char* name : {"first", "second"})
+        ASSERT_EQ(recordFile(name, kLeftOpen), Result::done);
+    const Disc before = disc();
+    ASSERT_TRUE(before.takesFiles());
+    ASSERT_EQ(closeDisc(), Result::done);
+    EXPECT_FALSE(disc().takesFiles());
+    EXPECT_EQ(disc().free, before.free);
+    expectMountable({"first", "second"});
+}
+
 TEST_F(DataDiscs, ANewDvdPlusRwIsErasedAlready) {
     model.insert("DVD+RW");
     EXPECT_EQ(erase(), Result::done);

@@ -54,6 +54,12 @@ HostFile HostFile::open(const std::filesystem::path& path) {
     return {};
 }
 
+HostFile HostFile::openToChange(const std::filesystem::path& path) {
+    HostFile file(::open(path.c_str(), O_RDWR | O_NOCTTY | O_CLOEXEC));
+    if (!file) throwError("open");
+    return file;
+}
+
 std::uint64_t HostFile::size() const {
     struct stat facts {};
     if (::fstat(descriptor(), &facts) != 0) throwError("size");

@@ -28,6 +28,7 @@ class HostFile {
     /// None when the file cannot be opened for reading, which errno explains. It is EINVAL for what
     /// is neither a regular file nor a block device.
     static HostFile open(const std::filesystem::path& path);
+    static HostFile openToChange(const std::filesystem::path& path);
 
     explicit operator bool() const { return static_cast<bool>(descriptor_); }
     int descriptor() const { return descriptor_.get(); }

@@ -129,6 +129,19 @@ std::int64_t volumeCreated(DiscReader& disc, const Track& track) {
     return timeIn({reinterpret_cast<const char*>(&descriptor[kCreatedAt]), kDateSize});
 }
 
+void removeTakesFilesMark(std::span<std::byte> descriptors) {
+    constexpr std::size_t kSize = 128;
+    for (std::size_t at = 0; at < descriptors.size(); at += kDataBlock) {
+        if (descriptors[at] == kTerminator) return;
+        if (!tellsVolumeSize(descriptors.subspan(at))) continue;
+        // The letters of a supplementary volume are UCS-2, most significant byte first.
+        const bool isWide = descriptors[at] == kSupplementary;
+        const auto mark = descriptors.subspan(at + kTakesFilesMarkAt, kSize);
+        for (std::size_t i = 0; i < kSize; ++i)
+            mark[i] = static_cast<std::byte>(isWide && i % 2 == 0 ? '\0' : ' ');
+    }
+}
+
 void keepVolumeSizes(std::span<std::byte> descriptors, std::span<const std::byte> before) {
     constexpr std::size_t kSize = 8;
     for (std::size_t at = 0; at < descriptors.size(); at += kDataBlock) {

@@ -32,6 +32,9 @@ std::vector<std::byte> headLeadingTo(DiscReader& disc, std::span<const std::byte
 /// When the volume was created to which a track belongs, in Unix time; 0 if it does not tell.
 std::int64_t volumeCreated(DiscReader& disc, const Track& track);
 
+/// For blocks from kFirstDescriptor on: the volume takes no more files one by one.
+void removeTakesFilesMark(std::span<std::byte> descriptors);
+
 /// For blocks from kFirstDescriptor on: a volume goes on to have the size that `before` tells.
 void keepVolumeSizes(std::span<std::byte> descriptors, std::span<const std::byte> before);
 

@@ -72,6 +72,18 @@ void overwriteDisc(BurnTarget& target, bool quick, BurnTurn& turn) {
     writeHead(target, std::vector<std::byte>(head.size()), turn);
 }
 
+/// In place: such a disc may be full.
+void endAdding(BurnTarget& target, BurnTurn& turn) {
+    std::vector<std::byte> head = readHead(target.reader, target.before.tracks.front());
+    removeTakesFilesMark(std::span(head).subspan(kFirstDescriptor * kDataBlock));
+    formatIfNeeded(target, turn, DiscFate::begun);
+    turn.progress().begin(Stage::closing, 0);
+    target.refuseOther();
+    turn.progress().setFate(DiscFate::begun);
+    writeHead(target, head, turn);
+    target.setWritten(std::make_shared<Beginning>(0, head));
+}
+
 }  // namespace
 
 void write(BlockWriter& writer, std::uint32_t block, std::span<const std::byte> blocks,
@@ -140,6 +152,7 @@ void withdrawTracks(BurnTarget& target, Progress& progress) try {
 void closeDisc(BurnTarget& target, BurnTurn& turn) {
     burn_drive* const drive = target.drive;
     const Disc& disc = target.before;
+    if (disc.takesFiles()) return endAdding(target, turn);
     // libburn has no way to close a DVD-R with two layers.
     if (disc.state != DiscState::appendable || disc.overwritable ||
         (disc.medium == Medium::dvdMinusR && disc.layers > 1))

@@ -22,7 +22,7 @@ void eraseDisc(BurnTarget& target, bool quick, BurnTurn& turn);
 /// before, which nobody could tell from them. A disc that was taken away stays as it is, and so
 /// does any other.
 void withdrawTracks(BurnTarget& target, Progress& progress);
-/// Ends the disc as it is.
+/// Ends the disc as it is. One to which files are added one by one takes no more of them.
 void closeDisc(BurnTarget& target, BurnTurn& turn);
 
 }  // namespace tovan::recorder

@@ -6,11 +6,13 @@
 #include <algorithm>
 #include <array>
 #include <fstream>
+#include <ranges>
 #include <vector>
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/base/host_file.h"
 #include "outside/recorder/data/file_systems.h"
+#include "outside/recorder/data/volume_head.h"
 #include "outside/recorder/images/damaged_name.h"
 #include "outside/recorder/images/disc_text.h"
 #include "outside/recorder/images/layout.h"
@@ -329,7 +331,23 @@ bool DiscShelf::isMarkedDamaged(const fs::path& image, const Disc& disc) const {
     return noted && noted->damaged;
 }
 
+/// In place: neither the disc nor the disk that holds it may have room for anything.
+void DiscShelf::endAdding(const ShelfDisc& current) const {
+    const HostFile image = HostFile::openToChange(current.path);
+    std::vector<std::byte> descriptors((kHeadBlocks - kFirstDescriptor) * kDataBlock);
+    // The first ones last: by them the disc is known to take files.
+    for (const Track& session : current.disc.tracks | std::views::reverse) {
+        const std::uint64_t at = std::uint64_t{session.start + kFirstDescriptor} * kDataBlock;
+        image.read(at, descriptors);
+        removeTakesFilesMark(descriptors);
+        image.write(at, descriptors);
+    }
+    image.sync();
+    note(current.path.filename(), current.disc);
+}
+
 void DiscShelf::close(const ShelfDisc& current) {
+    if (current.disc.takesFiles()) return endAdding(current);
     Disc disc = current.disc;
     disc.state = DiscState::closed;
     disc.free = 0;

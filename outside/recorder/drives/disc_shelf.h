@@ -59,6 +59,7 @@ class DiscShelf {
                 const std::function<bool()>& isStillIn, Progress& progress);
     /// Makes the current disc blank, and its image vanish.
     void erase(const ShelfDisc& current);
+    /// One to which files are added one by one only takes no more of them.
     void close(const ShelfDisc& current);
     /// Gives the image of the current disc a name that warns of it: "Photos (damaged).iso".
     void markDamaged();
@@ -67,6 +68,7 @@ class DiscShelf {
 
   private:
     DiskLook look() const;
+    void endAdding(const ShelfDisc& current) const;
     std::filesystem::path place(NewImage& image, const Recording& recording, bool raw,
                                 Progress& progress) const;
     std::string loaded() const;
