@@ -6,6 +6,7 @@
 #include "launcher/foundation/critical_section.h"
 #include "launcher/foundation/encodings.h"
 #include "platform/base/debug.h"
+#include "platform/base/text_boundaries.h"
 #include "platform/window/message_arguments.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/window.h"
@@ -23,8 +24,8 @@ constexpr std::size_t kTextBytes = 1024;
 
 /// Length, tag and level, the channel's name, and the text.
 std::vector<std::byte> record(std::u16string_view name, std::u16string_view text) {
-    const std::string narrowName = WideToNarrow(name).substr(0, kNameBytes - 1);
-    const std::string narrowText = WideToNarrow(text).substr(0, kTextBytes - 1);
+    const std::string narrowName = WideToNarrow(beginningInUtf8(name, kNameBytes - 1));
+    const std::string narrowText = WideToNarrow(beginningInUtf8(text, kTextBytes - 1));
     std::vector<std::byte> bytes(3 * sizeof(DWORD) + kNameBytes + narrowText.size() + 1);
     const DWORD header[] = {static_cast<DWORD>(bytes.size()), kTag, kLevel};
     std::byte* const nameStart = bytes.data() + sizeof(header);

@@ -59,6 +59,21 @@ std::size_t nextCharacter(std::u16string_view text, std::size_t at) {
     return at >= text.size() ? text.size() : Boundaries(Boundaries::characters, text).after(at);
 }
 
+std::u16string_view beginningOf(std::u16string_view text, std::size_t units) {
+    return text.size() <= units ? text : text.substr(0, previousCharacter(text, units + 1));
+}
+
+std::u16string_view beginningInUtf8(std::u16string_view text, std::size_t bytes) {
+    std::size_t units = 0;
+    for (std::size_t needed = 0; units < text.size(); ++units) {
+        const char16_t unit = text[units];
+        const bool isHalf = unit >= 0xD800 && unit < 0xE000;
+        needed += unit < 0x80 ? 1 : unit < 0x800 || isHalf ? 2 : 3;
+        if (needed > bytes) break;
+    }
+    return beginningOf(text, units);
+}
+
 std::size_t previousWord(std::u16string_view text, std::size_t at) {
     const Boundaries words(Boundaries::words, text);
     do {

@@ -10,6 +10,11 @@ namespace tovan {
 std::size_t previousCharacter(std::u16string_view text, std::size_t at);
 std::size_t nextCharacter(std::u16string_view text, std::size_t at);
 
+/// As much of the beginning as that many 16-bit units hold. No character is parted.
+std::u16string_view beginningOf(std::u16string_view text, std::size_t units);
+/// The same for a field of bytes that holds UTF-8.
+std::u16string_view beginningInUtf8(std::u16string_view text, std::size_t bytes);
+
 /// The beginning of the word before the place, or around it.
 std::size_t previousWord(std::u16string_view text, std::size_t at);
 /// The beginning of the next word.

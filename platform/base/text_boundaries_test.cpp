@@ -25,6 +25,26 @@ TEST(TextBoundaries, KeepWhatIsOneCharacterToAPersonTogether) {
     EXPECT_THAT(placesIn(text, previousCharacter, text.size()), ElementsAre(11, 9, 4, 2, 0));
 }
 
+TEST(TextBoundaries, WhatIsTooLongIsCutBetweenCharacters) {
+    const struct {
+        std::u16string_view text;
+        std::size_t bytes;
+        std::u16string_view beginning;
+    } cases[] = {
+        {u"Vereinsdisc 2023-2025 Gr\u00FCn-Wei\u00DF", 32, u"Vereinsdisc 2023-2025 Gr\u00FCn-Wei"},
+        {u"Gr\u00FCn-Wei\u00DF", 11, u"Gr\u00FCn-Wei\u00DF"},
+        {u"Cafe\u0301", 5, u"Caf"},
+        {u"CD \U0001F4BF", 6, u"CD "},
+        {u"CD \U0001F4BF", 7, u"CD \U0001F4BF"},
+        {u"\u65E5\u672C", 5, u"\u65E5"},
+        {u"", 3, u""},
+    };
+    for (const auto& [text, bytes, beginning] : cases)
+        EXPECT_EQ(beginningInUtf8(text, bytes), beginning);
+    EXPECT_EQ(beginningOf(u"Cafe\u0301s", 4), u"Caf");
+    EXPECT_EQ(beginningOf(u"Cafe\u0301s", 5), u"Cafe\u0301");
+}
+
 TEST(TextBoundaries, LeadFromWordToWord) {
     constexpr std::u16string_view text = u"Open  road, don't";
     EXPECT_THAT(placesIn(text, nextWord, 0), ElementsAre(6, 10, 12, 17));

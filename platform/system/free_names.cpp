@@ -2,6 +2,7 @@
 
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/base/text_boundaries.h"
 #include "platform/system/paths.h"
 
 namespace tovan {
@@ -19,9 +20,10 @@ std::u16string fittingName(std::u16string_view name, std::u16string_view inserti
     const auto fits = [&](const std::u16string& whole) {
         return whole.size() <= mostLetters && toHostName(whole).size() <= kLongestName;
     };
-    while (stem.size() > 1 && !fits(stem + rest)) {
-        const bool isPair = (stem.back() & 0xFC00) == 0xDC00;
-        stem.resize(stem.size() - (isPair && stem.size() > 2 ? 2 : 1));
+    while (!fits(stem + rest)) {
+        const std::size_t shorter = previousCharacter(stem, stem.size());
+        if (shorter == 0) break;
+        stem.resize(shorter);
     }
     return stem + rest;
 }

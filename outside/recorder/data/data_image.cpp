@@ -16,6 +16,7 @@
 #include "outside/recorder/data/iso_import.h"
 #include "outside/recorder/data/volume_head.h"
 #include "platform/base/text.h"
+#include "platform/base/text_boundaries.h"
 
 namespace tovan::recorder {
 
@@ -23,21 +24,29 @@ namespace {
 
 constexpr std::size_t kBufferedBlocks = 4096;
 
+/// A volume descriptor (ECMA-119) has so many bytes for its texts.
+constexpr std::size_t kVolumeName = 32;
+constexpr std::size_t kOtherTexts = 128;
+
+std::string fieldOf(std::u16string_view text, std::size_t bytes) {
+    return toUtf8(beginningInUtf8(text, bytes));
+}
+
 void setTexts(IsoImage* image, const DataOptions& options) {
     // A disc that goes on keeps its name unless it gets another.
     const char* const before = iso_image_get_volume_id(image);
-    const std::string label = !options.label.empty() ? toUtf8(options.label)
+    const std::string label = !options.label.empty() ? fieldOf(options.label, kVolumeName)
                               : before && before[0]  ? before
                                                      : "DISC";
     iso_image_set_volume_id(image, label.c_str());
     iso_image_set_volset_id(image, label.c_str());
-    iso_image_set_publisher_id(image, toUtf8(options.publisher).c_str());
-    iso_image_set_data_preparer_id(image, toUtf8(options.preparer).c_str());
+    iso_image_set_publisher_id(image, fieldOf(options.publisher, kOtherTexts).c_str());
+    iso_image_set_data_preparer_id(image, fieldOf(options.preparer, kOtherTexts).c_str());
     const char* const application = iso_image_get_application_id(image);
     const bool tookFiles = application && application == kTakesFilesMark;
     iso_image_set_application_id(image, options.takesFiles.value_or(tookFiles)
                                             ? kTakesFilesMark.data()
-                                            : toUtf8(options.application).c_str());
+                                            : fieldOf(options.application, kOtherTexts).c_str());
 }
 
 }  // namespace

@@ -51,6 +51,12 @@ std::u16string withoutPadding(std::u16string text) {
     return text;
 }
 
+/// Some programs cut a name in the middle of its last letter.
+std::u16string withoutCutLetter(std::u16string name) {
+    while (name.ends_with(u'\uFFFD')) name.pop_back();
+    return name;
+}
+
 /// Whether the files in which a disc lies were out of reach. That tells nothing of the disc.
 bool isOfFiles(const Failure& failure) {
     constexpr Result kReasons[] = {Result::readFailed, Result::noImage, Result::diskGone,
@@ -100,7 +106,7 @@ class Search {
         if (type == 1) {
             found_.iso = true;
             blocks_ = std::uint64_t{block.little(80)} * block.little(128, 2) / kDataBlock;
-            found_.label = withoutPadding(fromAnsi(block.text(40, 32)));
+            found_.label = withoutCutLetter(withoutPadding(fromAnsi(block.text(40, 32))));
             found_.takesFiles =
                 block.text(kTakesFilesMarkAt, kTakesFilesMark.size()) == kTakesFilesMark;
             lacksRoot_ = true;

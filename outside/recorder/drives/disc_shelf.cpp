@@ -19,6 +19,7 @@
 #include "platform/base/byte_reader.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/base/text_boundaries.h"
 #include "platform/system/change_stamp.h"
 #include "platform/system/host_files.h"
 
@@ -103,7 +104,7 @@ Medium pressed(Family family) {
 std::string imageName(const std::u16string& title) {
     // Of the host's 255 bytes, with room for a number and an ending.
     constexpr std::size_t kLongest = 80;
-    const std::string name = toUtf8(trim(validFileName(title)).substr(0, kLongest));
+    const std::string name = toUtf8(beginningOf(trim(validFileName(title)), kLongest));
     return name.empty() || name.front() == '.' ? "Disc" : name;
 }
 

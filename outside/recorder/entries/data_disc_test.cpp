@@ -244,10 +244,20 @@ TEST_F(DataDisc, BootsFromFloppyImagesOfAnySize) {
     }
 }
 
-TEST_F(DataDisc, MayHaveALongName) {
+TEST_F(DataDisc, MayHaveALongNameWhichIsCutBetweenItsLetters) {
+    const std::pair<std::u16string, std::u16string> names[] = {
+        {std::u16string(100, u'あ'), std::u16string(10, u'あ')},
+        {u"Vereinsdisc 2023-2025 Grün-Weiß", u"Vereinsdisc 2023-2025 Grün-Wei"},
+    };
     add("a", "a");
-    options.label = std::u16string(100, u'あ');
-    EXPECT_EQ(record(), Result::done);
+    for (const auto& [name, recorded] : names) {
+        options.label = name;
+        call(library::insertDisc)(unit, {});
+        ASSERT_EQ(record(), Result::done);
+        Disc disc;
+        ASSERT_EQ(call(library::readDisc)(unit, disc), Result::done);
+        EXPECT_EQ(disc.files.label, recorded);
+    }
 }
 
 TEST_F(DataDisc, StillBootsAfterFurtherSessions) {

@@ -9,6 +9,7 @@
 
 #include "platform/base/code_page.h"
 #include "platform/base/text.h"
+#include "platform/base/text_boundaries.h"
 #include "platform/base/transliterate.h"
 
 namespace tovan::recorder {
@@ -167,7 +168,7 @@ PackWriter writeBlock(const Disc& disc, std::size_t longest, int number, bool wi
         bool isUsed = false;
         std::vector<std::string> texts;
         const auto add = [&](const auto& of) {
-            const auto text = std::u16string_view(set(of).*kind.text).substr(0, longest);
+            const auto text = beginningOf(set(of).*kind.text, longest);
             isUsed = isUsed || !text.empty();
             texts.push_back(wide ? encodeJapanese(text) + std::string(2, '\0')
                                  : encodeWestern(text) + '\0');

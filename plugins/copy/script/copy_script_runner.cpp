@@ -5,6 +5,7 @@
 #include "platform/base/code_page.h"
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
+#include "platform/base/text_boundaries.h"
 #include "platform/com/activation.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/system/files.h"
@@ -43,7 +44,8 @@ class CopyScriptSite final : public ComObject<IActiveScriptSite> {
             SUCCEEDED(error->GetExceptionInfo(&info)) && info.scode == kCancelled;
         outcome_ = interrupted ? E_ABORT : E_FAIL;
         if (DWORD line = 0; !interrupted && SUCCEEDED(error->GetSourcePosition(&line)))
-            fault_ = {line + 1, info.bstrDescription.substr(0, kLongestDescription)};
+            fault_ = {line + 1,
+                      std::u16string(beginningOf(info.bstrDescription, kLongestDescription))};
         return S_OK;
     }
 
