@@ -106,13 +106,4 @@ std::optional<bool> AwaitedFiles::ask(const std::function<bool()>& agrees) {
     return answer;
 }
 
-bool AwaitedFiles::tell(const std::function<void()>& show) {
-    taken_ = awaited_;
-    const auto read = [&] {
-        show();
-        return false;
-    };
-    return !askWhileAway(read).has_value();
-}
-
 }  // namespace tovan::plugin

@@ -37,9 +37,6 @@ class AwaitedFiles {
     /// `agrees` shows a message box or a list of files, and tells whether its user goes on without
     /// them. Nothing when the run is to look anew.
     std::optional<bool> ask(const std::function<bool()>& agrees);
-    /// For a notice that nothing is left without them, right after the run has looked. True when
-    /// any is back before somebody has read it.
-    bool tell(const std::function<void()>& show);
 
   private:
     class Watch;

@@ -71,17 +71,22 @@ TEST_P(AwaitedSongs, AreOnTheDiscIfTheyAreBackBeforeTheAnswer) {
     }
 }
 
-TEST_P(AwaitedSongs, AreRecordedOnceTheyAreBackAlsoIfThereIsNothingElse) {
+TEST_P(AwaitedSongs, AreRecordedOnlyWhenAskedForIfThereWasNothingElse) {
     list().setItemState(-1, 0, LVIS_SELECTED);
     for (const int row : {0, 1}) list().setItemState(row, LVIS_SELECTED, LVIS_SELECTED);
     press(u"remove");
     ASSERT_EQ(list().itemCount(), 2);
     for (const Reason& reason : kReasons) {
         SCOPED_TRACE(reason.name);
-        record(reason, [&](HWND) { (this->*reason.ends)(); });
-        // Nothing is running as long as there is nothing to record.
-        ASSERT_TRUE(comesTo([&] { return pane() == DLG_Complete; })) << paneText();
-        EXPECT_THAT(boxes.take(), testing::SizeIs(1));
+        const LONG end = record(reason, [&](HWND notice) {
+            (this->*reason.ends)();
+            PostMessage(notice, WM_COMMAND, IDOK);
+        });
+        EXPECT_EQ(end, DLG_None) << paneText();
+        EXPECT_THAT(boxes.take(), testing::ElementsAre(HasSubstr("so no ")));
+        go();
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        EXPECT_THAT(boxes.take(), testing::IsEmpty());
         EXPECT_THAT(paneText(), Not(HasSubstr("left out")));
         send(CT_Complete_Done);
     }

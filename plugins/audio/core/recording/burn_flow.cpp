@@ -69,10 +69,10 @@ plugin::RunScript BurnFlow::script() {
 
 void BurnFlow::StartBurn(const std::vector<std::u16string>& leftOut) {
     if (isRunning()) return;
-    if (list_.tracks().empty())
-        return void(host_.messageBox(host_.skinText(u"audioTask.message.nothingToBurn.estr")));
     if (list_.tracksOnDisc().empty()) {
-        if (leftOut_.tellMissing(list_.missingSongs(), noFilesText())) owner_.record();
+        host_.messageBox(list_.tracks().empty()
+                             ? host_.skinText(u"audioTask.message.nothingToBurn.estr")
+                             : noFilesText());
         return;
     }
     const std::u16string destination = host_.get(TPST_CurrentPath);
@@ -88,8 +88,10 @@ void BurnFlow::record() {
     giveUpRefused();
     tracks_ = list_.tracksOnDisc();
     for (const MissingSong& song : list_.missingSongs()) leftOut_.addMissing(song);
-    if (tracks_.empty())
-        return leftOut_.tell(noFilesText()) ? lookAtSongs() : run_.fail(task_error::discRefused);
+    if (tracks_.empty()) {
+        leftOut_.tell(noFilesText());
+        return run_.fail(task_error::discRefused);
+    }
     const HRESULT prepared = resultOf([&] { disc_.prepare(tracks_); });
     if (FAILED(prepared)) return run_.fail(prepared);
     run_.start(SDTT_Write);
@@ -227,7 +229,8 @@ void BurnFlow::OnFileCheckEnd(VARIANT_BOOL* cancel) {
     leftOut_.beginRecording();
     bool begins = false;
     if (!leftOut_.empty() && !disc_.hasUsableFiles(tracks_, refused_)) {
-        looksAgain_ = leftOut_.tell(joined({noFilesText(), discUnchanged()}, u"\n"));
+        leftOut_.tell(joined({noFilesText(), discUnchanged()}, u"\n"));
+        looksAgain_ = false;
     } else {
         const std::optional<bool> goesOn = leftOut_.ask();
         const std::optional<bool> isOutdated =

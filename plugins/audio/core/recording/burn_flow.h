@@ -19,8 +19,6 @@ class BurnFlow {
         /// Brings the list up to date with its files, in the middle of a recording. `done` hears
         /// whether the user has waited for the disks.
         std::function<void(std::function<void(bool waited)> done)> lookAtSongs;
-        /// Begins anew, as its user has.
-        std::function<void()> record;
     };
 
     BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, Compilation& disc,

@@ -84,17 +84,11 @@ std::optional<bool> LeftOutSongs::ask() {
     return true;
 }
 
-bool LeftOutSongs::tell(std::u16string_view title) {
+void LeftOutSongs::tell(std::u16string_view title) const {
     const FileListDialog list{.title = std::u16string(title),
                               .flags = FDT_OkOnly | FDT_ShowReason,
                               .explainCode = kExplainFileCheck};
-    return awaited_.tell([&] { list.show(host_, found()); });
-}
-
-bool LeftOutSongs::tellMissing(const std::vector<MissingSong>& songs, std::u16string_view text) {
-    beginAgain();
-    for (const MissingSong& song : songs) addMissing(song);
-    return awaited_.tell([&] { host_.messageBox(text); });
+    list.show(host_, found());
 }
 
 std::u16string LeftOutSongs::account() const {

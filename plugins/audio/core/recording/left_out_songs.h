@@ -36,11 +36,8 @@ class LeftOutSongs {
     /// At the end of the check: whether the user goes on without what has been found. Nothing when
     /// some of it is back, so that all is to be looked at again.
     std::optional<bool> ask();
-    /// The same when there is nothing else to record, which the title says: true when some of it is
-    /// back before that was read.
-    bool tell(std::u16string_view title);
-    /// The same for songs of which the list has just found out, and that the text names.
-    bool tellMissing(const std::vector<MissingSong>& songs, std::u16string_view text);
+    /// There is nothing else to record, which the title says. Nothing begins after that by itself.
+    void tell(std::u16string_view title) const;
     /// Whether some is back that they do without. Nothing when they have given up meanwhile.
     std::optional<bool> isAnyBack() { return awaited_.isAnyBack(); }
     /// Whether any of these answers was yes since the songs were looked at.
