@@ -190,7 +190,7 @@ inline constexpr int kColumnName = 129;
 inline constexpr int kColumnOften = 232;
 inline constexpr int kColumnMade = 130;
 // How the last backup went: %1 is when it was made, %2 how many files it has left out, and %3 the
-// day of %1, where the row has no room for more
+// day of %1, or its time if that is today, where the row has no room for both
 inline constexpr int kNeverMade = 233;
 inline constexpr int kLastMade = 235;
 inline constexpr int kLastComplete = 236;

@@ -7,6 +7,7 @@
 #include "launcher/hubapi/interfaces/added_properties.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/suite_skin/menu_ids.h"
+#include "platform/base/locale.h"
 #include "platform/controls/combo_box.h"
 #include "platform/controls/tree_view.h"
 #include "platform/controls/up_down.h"
@@ -1184,7 +1185,11 @@ TEST_F(Scheduled, OneThatWasStoppedOrBrokenOffSaysSo) {
         click(u"actionCancel.btn");
         ASSERT_EQ(ended(), DLG_None) << paneText();
     }
-    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| Stopped. Last made: ")));
+    const SYSTEMTIME made =
+        *FileTimeToSystemTime(FileTimeToLocalFileTime(*schedules.find(day)->madeAt));
+    EXPECT_THAT(rows(u"scheduler.listView"),
+                ElementsAre(EndsWith("| Stopped. Last made: " + toUtf8(GetTimeFormat(made)))))
+        << "all were made today";
     EXPECT_FALSE(IsWindowVisible(control(u"scheduler.report.button"))) << "that was another one";
 
     schedules.noteUnderWay(day, true);

@@ -65,6 +65,12 @@ int outcomeText(const BackupSchedule& schedule) {
     return schedule.leftOut == 1 ? text::kLastLacksOne : text::kLastLacksMany;
 }
 
+/// Of one of today its time, else its day.
+std::u16string shortMoment(const SYSTEMTIME& local) {
+    const std::u16string day = GetDateFormat(local);
+    return day == GetDateFormat(GetLocalTime()) ? GetTimeFormat(local) : day;
+}
+
 }  // namespace
 
 std::u16string describeRepeat(const plugin::PluginHost& host, const BackupSchedule& schedule) {
@@ -200,7 +206,7 @@ std::u16string SchedulePanel::outcomeOf(const BackupSchedule& schedule) const {
                           : std::nullopt;
     return host_.ownText(outcomeText(schedule), made ? plugin::formatMoment(*made) : u"",
                          host_.formatNumber(schedule.leftOut.value_or(0)),
-                         made ? GetDateFormat(*made) : u"");
+                         made ? shortMoment(*made) : u"");
 }
 
 const plugin::TaskPanes::Step* SchedulePanel::workOf(LONG id) const {
