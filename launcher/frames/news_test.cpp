@@ -96,6 +96,12 @@ class NewsInWindows : public testing::Test {
     }
     /// Long enough to read what has just come in sight.
     void aMomentLater() { passTime(10); }
+    void click(HWND part) {
+        const RECT place = GetWindowRect(part);
+        launcher.desktop.click({(place.left + place.right) / 2, place.top + 10});
+        aMomentLater();
+    }
+    void click(std::u16string_view part) { click(*full().view().FindChildWindow(part)); }
     void fail(std::u16string_view task) {
         ui(task).errorPane().put_Text(task);
         ui(task).errorPane().Show(true);
@@ -357,12 +363,6 @@ class QuestionOnTheScreen : public NewsInWindows {
     }
 
     bool isOpen() const { return IsWindowVisible(question); }
-    void click(HWND part) {
-        const RECT place = GetWindowRect(part);
-        launcher.desktop.click({(place.left + place.right) / 2, place.top + 10});
-        aMomentLater();
-    }
-    void click(std::u16string_view part) { click(*full().view().FindChildWindow(part)); }
     void expectAnswer() {
         EXPECT_FALSE(answer);
         PostMessage(question, WM_COMMAND, IDYES);
@@ -680,6 +680,26 @@ TEST_F(NewsInWindows, AreReadBeforeTheProgramCloses) {
     ui(u"rip").completePane().Show(true);
     EXPECT_TRUE(closes());
     EXPECT_THAT(boxes.take(), IsEmpty());
+}
+
+TEST_F(NewsInWindows, ThatOnlyWaitForAnOkTakeItFromWhoClosesTheProgramOverThem) {
+    select(u"copy");
+    LONG answer = 0;
+    boxes.will([](HWND) {});
+    later.post([&] {
+        ui(u"copy").SetPropertyBool(TPBT_Running, true);
+        makeObject<HubCommonDlg>(plugin[u"copy"].id)
+            ->ShowMsgBox(u"It was stopped.", MB_OK, &answer);
+        ui(u"copy").SetPropertyBool(TPBT_Running, false);
+    });
+    aMomentLater();
+    EXPECT_THAT(boxes.take(), ElementsAre("It was stopped."));
+    EXPECT_TRUE(tasks.news().isAtWork(plugin[u"copy"].id)) << "until somebody has read that";
+
+    click(u"fullClose.btn");
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_EQ(answer, IDOK);
+    EXPECT_FALSE(IsWindowVisible(full()));
 }
 
 TEST_F(NewsInWindows, OfARunBehindThePageCallForWhoCannotSeeThem) {

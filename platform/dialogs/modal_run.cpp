@@ -130,6 +130,7 @@ bool ModalRun::putOff() {
 void ModalRun::comeBack() {
     const HWND owner = GetTopLevelWindow(manner_.comeBack());
     isPutOff_ = false;
+    if (!owner) return void(SendMessage(dialog_, WM_CLOSE));
     pause_.begin(owner);
     with(dialog_, [&](WindowData& dialog) {
         // Its user has to notice it anew.

@@ -31,8 +31,8 @@ class OwnerPause {
 class [[nodiscard]] PostponableDialogs {
   public:
     /// Waits until a dialog that was put off may come back, and returns the window that it belongs
-    /// to from then on. Throws when nobody needs an answer any more. Without this function the
-    /// dialogs have to stay.
+    /// to from then on; none when it ends instead, as by its close button. Throws when nobody needs
+    /// an answer any more. Without this function the dialogs have to stay.
     using ComeBack = std::function<HWND()>;
     struct Manner {
         ComeBack comeBack;

@@ -27,8 +27,11 @@ bool LateDialog::ask(const Show& show) const {
     const auto matter = mustBeHeard ? TaskQuestions::Matter::news : TaskQuestions::Matter::question;
     const auto tasks = requireTaskMgr();
     TaskNews::Asking inTheNews(tasks->news(), task, kind, text);
+    const auto isWanted = [&] { return !inTheNews.isTaken() && (!matters || matters()); };
     const auto comeUp = [&] {
-        if (!tasks->WaitForTaskActivation(task, matter, matters)) throw Withdrawn();
+        const bool isFree = tasks->WaitForTaskActivation(task, matter, isWanted);
+        if (inTheNews.isTaken()) return HWND();
+        if (!isFree) throw Withdrawn();
         inTheNews.setShown(true);
         return GetSkinApp().GetMainWindow();
     };

@@ -78,6 +78,25 @@ bool TaskNews::hasUnknown() const {
     return !std::ranges::all_of(items_, &Item::isKnown);
 }
 
+bool TaskNews::takeNotice(DWORD now) {
+    constexpr DWORD kNoticing = 500;
+    // The click that closes the program has put off the dialog that was open, the last to come up.
+    Item* open = nullptr;
+    for (Item& each : items_) {
+        const bool isInFront = each.task == kLauncherItself || each.task == inFront_;
+        if (each.isPutOff && isInFront && (!open || each.since >= open->since)) open = &each;
+    }
+    if (!open || open->kind == Kind::question || now - open->since < kNoticing) return false;
+    open->isPutOff = false;
+    open->isTaken = open->isRead = true;
+    changed();
+    return true;
+}
+
+bool TaskNews::isTakingNotice() const {
+    return std::ranges::any_of(items_, &Item::isTaken);
+}
+
 void TaskNews::notePassedOver() {
     for (Item& each : items_) each.isPassedOver = each.isSuccess() && !isHidden(each);
 }
@@ -291,6 +310,7 @@ TaskNews::Asking::~Asking() {
 
 void TaskNews::Asking::setShown(bool isShown) {
     if (std::exchange(item_->isRead, isShown) == isShown) return;
+    item_->isPutOff = !isShown;
     if (isShown) {
         item_->since = GetTickCount();
         item_->isKnown = false;

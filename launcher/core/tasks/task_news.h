@@ -64,6 +64,11 @@ class TaskNews {
         /// That, or the mark that leads there, was before its user long enough. So they have left
         /// it knowingly, and it need not call them.
         bool isKnown = false;
+        /// Of a notice or a question: its user has clicked beside its dialog, which comes back when
+        /// they are free.
+        bool isPutOff = false;
+        /// They have closed the program over that dialog, so it takes its OK and goes.
+        bool isTaken = false;
         /// Its number if it is a report, which stays here, read or not, as long as its task keeps
         /// it; else 0.
         int report = 0;
@@ -157,6 +162,11 @@ class TaskNews {
     void noteInSight(const std::optional<GUID>& page);
     /// Whether there is anything that its user cannot have seen yet.
     bool hasUnknown() const;
+    /// Its user closes the program. If they have a notice open before them, and had the time to
+    /// see it, they have read it, and that is its OK. False when there is none.
+    bool takeNotice(DWORD now = GetTickCount());
+    /// Whether that has yet to go, and with it whatever it held up.
+    bool isTakingNotice() const;
     /// Its user begins to close the program, and could have gone to every success that is marked.
     void notePassedOver();
     /// They have closed it. What has ended since they began to, they cannot know.
@@ -253,8 +263,9 @@ class [[nodiscard]] TaskNews::Asking {
     Asking(const Asking&) = delete;
     ~Asking();
 
-    /// Whether its dialog is on the screen.
+    /// Whether its dialog is on the screen, or was put off.
     void setShown(bool isShown);
+    bool isTaken() const { return item_->isTaken; }
 
   private:
     TaskNews& news_;

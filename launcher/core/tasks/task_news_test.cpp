@@ -46,6 +46,37 @@ TEST_F(News, StayUntilTheyAreReadInWhateverOrder) {
     EXPECT_EQ(changes, 8) << "nothing is new";
 }
 
+TEST_F(News, WithOneAnswerAreReadByWhoClosesTheProgramOverThem) {
+    constexpr DWORD kAtOnce = 0;
+    constexpr DWORD kLater = 1'000;
+    const struct {
+        Kind kind;
+        bool isShown;
+        GUID inFront;
+        DWORD passed;
+        bool isRead;
+    } cases[] = {
+        {Kind::notice, true, kRip, kLater, true},    {Kind::notice, false, kRip, kLater, false},
+        {Kind::lastWord, true, kRip, kLater, true},  {Kind::lastWord, false, kRip, kLater, false},
+        {Kind::question, true, kRip, kLater, false}, {Kind::question, false, kRip, kLater, false},
+        {Kind::notice, true, kBurn, kLater, false},  {Kind::notice, true, kRip, kAtOnce, false},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(&each - cases);
+        news.noteSwitch(each.inFront);
+        TaskNews::Asking asking(news, kRip, each.kind);
+        if (each.isShown) {
+            asking.setShown(true);
+            // By the click on the close button.
+            asking.setShown(false);
+        }
+        EXPECT_EQ(news.takeNotice(GetTickCount() + each.passed), each.isRead);
+        EXPECT_EQ(asking.isTaken(), each.isRead);
+        EXPECT_EQ(news.hasUnread(kRip), !each.isRead);
+    }
+    EXPECT_FALSE(news.isTakingNotice());
+}
+
 TEST_F(News, TellOfEveryRunThatNobodyHasWatched) {
     for (const auto* text : {u"monday", u"tuesday"}) {
         news.tell(kBackup, Kind::error, text);

@@ -226,7 +226,9 @@ bool SuiteFrame::IsIdle() const {
 void SuiteFrame::close(bool isChosen) {
     // A second request would end the program under the questions of the first, and one that was
     // clicked right before a dialog came up would end it under that.
-    if (closing_ || ending_ || !IsWindowEnabled(GetSuite().GetMainWindow())) return;
+    const HWND shown = GetSuite().GetMainWindow();
+    if (closing_ || ending_ || !IsWindowEnabled(shown)) return;
+    if (isChosen && !IsIconic(shown) && tasks_->news().takeNotice()) return closeAfterNotice();
     {
         const ScopedFlag closing(closing_);
         tasks_->noteClosing();
@@ -237,6 +239,13 @@ void SuiteFrame::close(bool isChosen) {
     ending_ = true;
     // What ends now may have begun below this call.
     runOnOwnStack([this] { endProgram(); });
+}
+
+void SuiteFrame::closeAfterNotice() {
+    // Its task may wait for the OK, and this call may have begun below that wait.
+    runOnOwnStack([this] {
+        if (MessageLoop::runUntil([this] { return !tasks_->news().isTakingNotice(); })) close(true);
+    });
 }
 
 bool SuiteFrame::mayClose() {

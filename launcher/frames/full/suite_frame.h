@@ -90,6 +90,8 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     void toggleFakeOperation();
     /// By its user's choice, or since they log off.
     void close(bool isChosen);
+    /// As soon as the notice has gone over which its user closes the program.
+    void closeAfterNotice();
     /// Asks whoever has a say, in the order that this alone decides.
     bool mayClose();
     /// Whether a task has something to ask or to tell before the program ends, to which its user is
