@@ -148,6 +148,9 @@ inline constexpr int kCopyIntoSource = 250;  ///< %1: the folder
 inline constexpr int kAskShareDestination = 241;
 inline constexpr int kAskShareWithCopies = 375;
 inline constexpr int kHoldsOtherCopies = 376;
+// The same where it is what the folder %2 held before
+inline constexpr int kAskShareRefilled = 478;
+inline constexpr int kRefilled = 479;
 /// In the place of that source, if it had the path of this one on another disk
 inline constexpr int kNamesake = 433;
 

@@ -19,6 +19,7 @@ std::u16string BackupEnd::today() const {
     using Holder = MountedDisks::Holder;
     const DiskPlaces own = chosen ? asPlaces(*chosen) : places;
     if (own.empty()) return path;
+    if (own.front().disk.empty()) return fromHostPath(own.front().path);
     const MountedDisks now;
     const auto [holder, disk] = now.holderOf(toHostPath(path));
     const bool isOwnDisk = std::ranges::count(own, disk, &DiskPlace::disk) > 0;

@@ -27,7 +27,8 @@ struct BackupEnd {
 
     /// As it was chosen. Its copies are known by that for good.
     std::u16string path;
-    /// Where it was on disks that can be unplugged.
+    /// Where it was on disks that can be unplugged. Without a disk, it is a folder of the system of
+    /// which the path is not that by which its copies are known.
     DiskPlaces places;
     /// Where its user lets the present run have it, on whatever disk that is.
     std::optional<DiskPlace> agreed{};

@@ -295,10 +295,7 @@ bool BackupRun::checkDestination(const FolderFacts& facts) {
 bool BackupRun::mayJoinOthers() {
     if (!isUnattended_) return folders_.confirmSharing(job_, today_.destination, ends_);
     if (!UsedFolders::meetsOthers(job_, ends_)) return true;
-    recorder_.ReportError(
-        Failure{host_.ownText(text::kHoldsOtherCopies, shownPath(today_.destination),
-                              folders_.nameOf(ends_.otherSource, ends_)),
-                Failure::kMayRetry});
+    recorder_.ReportError(Failure{folders_.objectionToSharing(today_, ends_), Failure::kMayRetry});
     return false;
 }
 

@@ -1,6 +1,7 @@
 #include <sys/stat.h>
 
 #include <fstream>
+#include <map>
 #include <thread>
 
 #include "engine/interfaces/engine_values.h"
@@ -1492,6 +1493,12 @@ TEST_F(Backup, GoesOnFromTheCopiesOfACardThatNothingTellsFromOthers) {
             send(CT_Complete_Done);
         }
     }
+    store(u"ArchiveFileOption", SFT_FoldersByCategory);
+    setDestination(pathOf(target.host() / "shared"));
+    for (const char* const name : {"plan", "photo", "song"}) source.write(name, "of another day");
+    boxes.willPress({IDNO});
+    EXPECT_EQ(backUp(), DLG_None) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("are others than at the last backup")));
     detachVolume(card);
 }
 
@@ -1511,6 +1518,45 @@ TEST_F(Backup, ReplacesNoCopyOfAnotherCardUnderItsWholePath) {
     EXPECT_EQ(target.read(copies / "Photos/1"), "first");
     EXPECT_EQ(target.read(copies / "Photos (2)/1"), "of another card");
     detachVolume(card);
+}
+
+TEST_F(Backup, ReplacesNoPhotosByThoseOfAnotherJob) {
+    const auto photoOf = [](int number) { return "DCIM/IMG_" + std::to_string(number) + ".JPG"; };
+    const auto fill = [&](const std::string& job, int photos) {
+        fs::remove_all(source.host() / "DCIM");
+        for (int i = 1; i <= photos; ++i) source.write(photoOf(i), job);
+    };
+    const auto isOtherJob = HasSubstr("are others than at the last backup");
+    fill("wedding", 4);
+    source.write("notes", "first");
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+
+    // Whatever has set their times anew, these are the same photos.
+    for (const auto& photo : fs::directory_iterator(source.host() / "DCIM")) age(photo, 24h);
+    source.write("notes", "the second");
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    EXPECT_THAT(boxes.take(), IsEmpty());
+
+    fill("christening", 2);
+    boxes.willPress({IDNO});
+    EXPECT_EQ(backUp(), DLG_None) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(isOtherJob));
+    boxes.willPress({IDYES, kKeepCopy, kReplaceCopy});
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(isOtherJob, HasSubstr("which may be the only one"),
+                                          HasSubstr("which may be the only one")));
+    send(CT_Complete_Done);
+
+    // From now on it is this job that goes on.
+    source.write(photoOf(5), "christening");
+    boxes.willPress({kKeepCopy});
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("which may be the only one")));
+    std::map<std::string, int> jobs;
+    for (int i = 1; i <= 5; ++i) ++jobs[target.read("All files/" + photoOf(i))];
+    EXPECT_EQ(jobs, (std::map<std::string, int>{{"wedding", 3}, {"christening", 2}}));
 }
 
 TEST_F(Backup, LeavesTheEarlierCopyWholeOnAFullDisk) {

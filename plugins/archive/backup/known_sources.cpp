@@ -4,15 +4,16 @@
 
 #include "platform/base/format.h"
 #include "platform/base/text.h"
+#include "platform/system/paths.h"
 
 namespace tovan::ferrow {
 namespace {
 
 /// For a source whose own path another one has.
 std::u16string pathApart(const BackupEnd& source, int number = 2) {
-    const std::u16string disk =
-        source.places.empty() ? format(u"%d", number) : fromUtf8(source.places.front().disk);
-    return source.path + u" (" + disk + u')';
+    if (source.places.empty()) return source.path + format(u" (%d)", number);
+    const std::u16string disk = fromUtf8(source.places.front().disk);
+    return source.path + u" (" + disk + (number == 2 ? u"" : format(u" %d", number)) + u')';
 }
 
 bool isTaken(const KnownSources& known, const std::u16string& path) {
@@ -29,9 +30,27 @@ bool isPathOfDisk(const KnownSources& all, const std::u16string& path) {
         all, [&](const BackupEnd& each) { return each.path == path && !each.places.empty(); });
 }
 
-bool isItself(const KnownSources& all, const BackupEnd& known, const BackupEnd& source,
-              const DiskPlaces& former) {
-    if (!known.places.empty()) return haveOneInCommon(known.places, source.places);
+/// What its place has held last.
+KnownSources::const_iterator findItself(const KnownSources& known, const BackupEnd& source,
+                                        const DiskPlaces& former) {
+    const auto last = std::find_if(known.rbegin(), known.rend(), [&](const BackupEnd& each) {
+        return hadPlaceOf(known, each, source, former);
+    });
+    return last == known.rend() ? known.end() : std::prev(last.base());
+}
+
+}  // namespace
+
+DiskPlace fixedPlaceOf(const BackupEnd& source) {
+    return {.disk = {}, .path = toHostPath(source.path)};
+}
+
+bool hadPlaceOf(const KnownSources& all, const BackupEnd& known, const BackupEnd& source,
+                const DiskPlaces& former) {
+    if (!known.places.empty()) {
+        return haveOneInCommon(
+            known.places, source.places.empty() ? DiskPlaces{fixedPlaceOf(source)} : source.places);
+    }
     if (source.places.empty()) {
         return known.path == (isPathOfDisk(all, source.path) ? pathApart(source) : source.path);
     }
@@ -39,25 +58,23 @@ bool isItself(const KnownSources& all, const BackupEnd& known, const BackupEnd& 
     return known.path == source.path && haveOneInCommon(former, source.places);
 }
 
-}  // namespace
-
-std::optional<BackupEnd> takeOwn(KnownSources& known, const BackupEnd& source,
-                                 const DiskPlaces& former, PathProves path,
-                                 const std::function<bool(const BackupEnd& known)>& isAlike) {
+std::optional<BackupEnd> takeOwn(
+    KnownSources& known, const BackupEnd& source, const DiskPlaces& former, PathProves path,
+    const std::function<bool(const BackupEnd& known, SourcePlace place)>& isAlike) {
     const bool isUnknown = path == PathProves::nothing;
-    auto own = std::ranges::find_if(known, [&](const BackupEnd& each) {
-        return !isUnknown && isItself(known, each, source, former);
-    });
+    auto own = isUnknown ? known.cend() : findItself(known, source, former);
+    if (own != known.end() && !isAlike(*own, SourcePlace::itself)) own = known.end();
     if (own == known.end()) {
+        const SourcePlace place = isUnknown ? SourcePlace::same : SourcePlace::another;
         own = std::ranges::find_if(known, [&](const BackupEnd& each) {
             const bool hadItsPlace = each.path == source.path ||
                                      haveOneInCommon(each.places, former) ||
                                      (isUnknown && each.path.starts_with(source.path + u" ("));
-            return hadItsPlace && isAlike(each);
+            return hadItsPlace && isAlike(each, place);
         });
     }
     if (own == known.end()) return {};
-    BackupEnd found = std::move(*own);
+    BackupEnd found = *own;
     known.erase(own);
     return found;
 }
@@ -74,15 +91,13 @@ bool isNamesake(const BackupEnd& known, const BackupEnd& source) {
 BackupEnd apartFrom(const KnownSources& others, BackupEnd source) {
     if (!isTaken(others, source.path)) return source;
     std::u16string path = pathApart(source);
-    for (int number = 3; source.places.empty() && isTaken(others, path); ++number)
-        path = pathApart(source, number);
+    for (int number = 3; isTaken(others, path); ++number) path = pathApart(source, number);
     source.path = std::move(path);
     return source;
 }
 
 BackupEnd asKnown(const KnownSources& known, const BackupEnd& source) {
-    const auto itself = std::ranges::find_if(
-        known, [&](const BackupEnd& each) { return isItself(known, each, source, source.places); });
+    const auto itself = findItself(known, source, source.places);
     return itself == known.end() ? apartFrom(known, source) : *itself;
 }
 

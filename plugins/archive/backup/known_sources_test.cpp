@@ -8,13 +8,14 @@ namespace tovan::ferrow {
 namespace {
 
 TEST(KnownSources, GiveWayOnlyToTheirOwnSource) {
-    enum Content { alike, different };
+    enum Content { alike, different, refilled };
     /// Where all copies are somebody else's, who is there is asked, and nobody else may write.
     enum Copies { own, others };
     constexpr auto nothing = PathProves::nothing;
     const DiskPlaces first{{"E", "/Photos"}}, second{{"F", "/Photos"}}, music{{"E", "/Music"}};
     const BackupEnd stick{u"A", first}, other{u"A", second}, otherApart{u"A (F)", second};
     const BackupEnd folder{u"A", {}}, folderApart{u"A (2)", {}};
+    const BackupEnd stickAnew{u"A (E)", first}, folderAnew{u"A (2)", {fixedPlaceOf(folder)}};
     const struct {
         const char* when;
         KnownSources known;
@@ -47,10 +48,18 @@ TEST(KnownSources, GiveWayOnlyToTheirOwnSource) {
         {"with its content", {folder}, folder, {}, alike, own, u"A", nothing},
         {"a third", {folder, folderApart}, folder, {}, different, others, u"A (3)", nothing},
         {"the second again", {folderApart}, folder, {}, alike, own, u"A (2)", nothing},
+        {"emptied and filled again", {stick}, stick, {}, refilled, others, u"A (E)"},
+        {"and changed since", {stick, stickAnew}, stick, {}, different, own, u"A (E)"},
+        {"and filled once more", {stick, stickAnew}, stick, {}, refilled, others, u"A (E 3)"},
+        {"a folder that was", {folder}, folder, {}, refilled, others, u"A (2)"},
+        {"and has changed since", {folder, folderAnew}, folder, {}, different, own, u"A (2)"},
+        {"and was once more", {folder, folderAnew}, folder, {}, refilled, others, u"A (3)"},
     };
     for (const auto& [when, known, source, former, content, copies, copiedAs, path] : cases) {
         KnownSources rest = known;
-        const auto isAlike = [content](const BackupEnd&) { return content == alike; };
+        const auto isAlike = [content](const BackupEnd&, SourcePlace place) {
+            return content == alike || (content == different && place == SourcePlace::itself);
+        };
         const auto found = takeOwn(rest, source, former, path, isAlike);
         EXPECT_EQ(found ? own : others, copies) << when;
         EXPECT_EQ(rest.size(), known.size() - (found ? 1 : 0)) << when;

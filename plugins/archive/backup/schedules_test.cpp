@@ -2023,6 +2023,7 @@ TEST(BackupEnd, IsWhereverItsDiskIsMounted) {
          {{"E", second, "/Music"}},
          first + "/Photos"},
         {"that part is mounted", first, kitchen, {{"E", second, "/Photos"}}, second},
+        {"its copies have another path", first + " (2)", {{"", first}}, {}, first},
     };
     for (const auto& [when, chosen, places, mounts, today] : cases) {
         const PluggedDisks disks(mounts);
@@ -2331,6 +2332,33 @@ TEST_F(SourceOnStick, ReplacesNoCopyFromAnUnknownDisk) {
     }
     waitForNextRun();
     EXPECT_EQ(copyOf("cake"), "first") << paneText();
+}
+
+TEST_F(SourceOnStick, ReplacesNoPhotosOfTheJobBeforeOnceItWasFilledAgain) {
+    const auto fill = [&](const std::string& job) {
+        for (const std::string name : {"1.JPG", "2.JPG", "3.JPG"})
+            source.write("BACKUP1/Photos/" + name, job);
+    };
+    fill("wedding");
+    fs::create_directory(target.host() / "whole");
+    store(u"ArchiveFileOption", SFT_KeepPathStructure);
+    setDestination(target.path(u"whole"));
+    saveSchedule(u"Under its whole path", kEveryMinutes);
+    store(u"ArchiveFileOption", SFT_FoldersByCategory);
+    begin();
+    saveSchedule(u"Often", kEveryMinutes);
+    waitForNextRun();
+    ASSERT_EQ(copyOf("1.JPG"), "wedding") << paneText();
+
+    fill("christening");
+    for (int run = 0; run < 2; ++run) {
+        waitForNextRun();
+        EXPECT_THAT(paneText(), AllOf(HasSubstr("are others than at the last backup"),
+                                      HasSubstr("Your earlier copies")));
+        EXPECT_EQ(copyOf("1.JPG"), "wedding");
+        EXPECT_EQ(target.read("whole" + at("BACKUP1") + "/Photos/1.JPG"), "wedding");
+        EXPECT_EQ(target.read("whole" + at("BACKUP1") + "/Photos (E)/1.JPG"), "christening");
+    }
 }
 
 TEST_F(SourceOnStick, SharesADestinationWithAnotherOfItsPathOnceThatIsAgreed) {

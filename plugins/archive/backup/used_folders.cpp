@@ -131,12 +131,11 @@ class CopiesThere {
         }
         return copies_ ? &*copies_ : nullptr;
     }
-    /// Whether a source may go on from the copies of one that it is not for certain.
-    bool areLike(const BackupEnd& known, std::u16string_view source) {
-        if (!get()) return false;
-        const bool isUnused = known.places.empty() && !get()->mayHoldCopiesOf(known.path);
-        const auto place =
-            found_.source.isOnUnknownDisk() ? SourcePlace::same : SourcePlace::another;
+    /// Whether a source may go on from the copies of that one.
+    bool areLike(const BackupEnd& known, std::u16string_view source, SourcePlace place) {
+        if (!get()) return place == SourcePlace::itself;
+        const bool isUnused = place != SourcePlace::itself && known.places.empty() &&
+                              !get()->mayHoldCopiesOf(known.path);
         return isUnused || get()->isSameSource(known.path, source, place);
     }
 
@@ -154,7 +153,9 @@ bool keepsWholePaths(const BackupSchedule& backup) {
 /// It cannot be gone as long as its disk is.
 bool isGone(const BackupEnd& source) {
     const MountedDisks now;
-    const auto isAway = [&](const DiskPlace& place) { return now.pathOf(place).empty(); };
+    const auto isAway = [&](const DiskPlace& place) {
+        return !place.disk.empty() && now.pathOf(place).empty();
+    };
     if (!source.places.empty() && std::ranges::all_of(source.places, isAway)) return false;
     return stateOfFolder(source.today()) == FolderState::gone;
 }
@@ -218,21 +219,29 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
     const KnownSources known = sourcesIn(sources_, found.destination);
     KnownSources others = known;
     const auto path = found.source.isOnUnknownDisk() ? PathProves::nothing : PathProves::itsSource;
-    const auto own = takeOwn(others, source, ends_.source.places, path, [&](const BackupEnd& each) {
-        // The next run will tell.
-        return !found.source.isSeen() || copies.areLike(each, record_.source);
-    });
+    const auto own = takeOwn(
+        others, source, ends_.source.places, path, [&](const BackupEnd& each, SourcePlace place) {
+            // The next run will tell.
+            return !found.source.isSeen() || copies.areLike(each, record_.source, place);
+        });
+    const auto wasHere = [&](const BackupEnd& each) {
+        // Whichever card that is, it has other files now.
+        if (path == PathProves::nothing) return each.places.empty() && each.path == source.path;
+        return hadPlaceOf(known, each, source, ends_.source.places);
+    };
     if (!others.empty() && copies.get()) {
         const auto former = formerAmong(others, *copies.get(), among);
         std::erase_if(others, [&](const auto& each) { return former.contains(each.path); });
     }
     for (const BackupEnd& each : others) {
         found.otherSources.push_back(each.path);
-        if (isNamesake(each, source)) found.namesakes.insert(each.path);
+        if (!wasHere(each) && isNamesake(each, source)) found.namesakes.insert(each.path);
     }
     if (own) {
         // With copies of its own there, its user knows of the others.
-        found.copiedAs = {own->path, found.source.isSeen() ? source.places : own->places};
+        const bool isInItsPlace = source.places.empty() && wasHere(*own);
+        const bool hasMoved = found.source.isSeen() && !isInItsPlace;
+        found.copiedAs = {own->path, hasMoved ? source.places : own->places};
         return found;
     }
 
@@ -247,12 +256,17 @@ UsedFolders::Findings UsedFolders::Question::find(BackupFolders ends, Among& amo
         expected.push_back(each.source);
     }
     found.copiedAs = apartFrom(expected, source);
+    const bool isRefilled = std::ranges::any_of(others, wasHere);
+    if (isRefilled && source.places.empty() && path == PathProves::itsSource)
+        found.copiedAs.places = {fixedPlaceOf(source)};
 
     // What is remembered of that place may have been on another disk.
     const auto other = std::ranges::find_if(found.otherSources, [&](const std::u16string& source) {
         return !copies.get() || copies.get()->mayShareFoldersWith(source);
     });
-    if (other != found.otherSources.end()) found.otherSource = *other;
+    if (other == found.otherSources.end()) return found;
+    found.otherSource = *other;
+    found.isRefilled = isRefilled;
     return found;
 }
 
@@ -337,14 +351,23 @@ bool UsedFolders::confirmSharing(const BackupSchedule& backup, std::u16string_vi
     const bool isPlanned = other.empty() && scheduled != found.otherSchedules.end();
     if (isPlanned) other = scheduled->source.path;
     if (other.empty() || keepsWholePaths(backup) || found.isDestinationInSource()) return true;
-    const int question =
-        found.otherSource.empty() ? text::kAskShareDestination : text::kAskShareWithCopies;
-    if (!usesAnyway(host_, host_.ownText(question, shownPath(destination), nameOf(other, found)))) {
-        return false;
-    }
+    const int question = found.isRefilled            ? text::kAskShareRefilled
+                         : found.otherSource.empty() ? text::kAskShareDestination
+                                                     : text::kAskShareWithCopies;
+    const std::u16string name =
+        found.isRefilled ? shownPath(backup.record.source) : nameOf(other, found);
+    if (!usesAnyway(host_, host_.ownText(question, shownPath(destination), name))) return false;
     found.sharing = {found.copiedAs};
     if (isPlanned) found.sharing.push_back(scheduled->source);
     return true;
+}
+
+std::u16string UsedFolders::objectionToSharing(const BackupRecord& record,
+                                               const Findings& found) const {
+    const std::u16string destination = shownPath(record.destination);
+    return found.isRefilled ? host_.ownText(text::kRefilled, destination, shownPath(record.source))
+                            : host_.ownText(text::kHoldsOtherCopies, destination,
+                                            nameOf(found.otherSource, found));
 }
 
 std::u16string UsedFolders::nameOf(const std::u16string& other, const Findings& found) const {
@@ -458,10 +481,9 @@ void UsedFolders::noteCopies(const BackupEnd& source, const FolderFacts& destina
 void UsedFolders::noteSource(const BackupEnd& source, const FolderFacts& destination) const {
     Pairs sources = load(host_, kDestinationSources);
     const std::u16string key = keyOf(destination);
-    // One source has one path there, and one path one source.
+    // One path is that of one source. What its place has held before keeps its own.
     std::erase_if(sources, [&](const auto& each) {
-        const BackupEnd known = BackupEnd::fromText(each.second);
-        return each.first == key && (known.isSameAs(source) || known.path == source.path);
+        return each.first == key && BackupEnd::fromText(each.second).path == source.path;
     });
     sources.emplace(key, source.text());
     store(host_, kDestinationSources, sources);

@@ -30,6 +30,8 @@ class UsedFolders {
         BackupEnd copiedAs;
         /// Whose copies it would meet at the destination; empty for nobody else's.
         std::u16string otherSource;
+        /// Among them those of what its own folder held before, which now has other files.
+        bool isRefilled = false;
         /// All others that have copies there, also when its user knows. A former place of this one
         /// is none of them.
         std::vector<std::u16string> otherSources;
@@ -84,8 +86,8 @@ class UsedFolders {
     /// Whether its files may come among those of others, in its destination of today.
     bool confirmSharing(const BackupSchedule& backup, std::u16string_view destination,
                         Findings& found) const;
-    /// As its user knows that other source.
-    std::u16string nameOf(const std::u16string& other, const Findings& found) const;
+    /// Why nobody but its user may have them share it.
+    std::u16string objectionToSharing(const BackupRecord& record, const Findings& found) const;
     void noteSharing(const Findings& found) const;
     /// Whether they would, though a schedule was saved: its disk may have slept then.
     static bool meetsOthers(const BackupSchedule& backup, const Findings& found);
@@ -117,6 +119,8 @@ class UsedFolders {
     void keepImages(const std::vector<std::u16string>& images) const;
 
   private:
+    /// As its user knows that other source.
+    std::u16string nameOf(const std::u16string& other, const Findings& found) const;
     void noteSource(const BackupEnd& source, const FolderFacts& destination) const;
     bool confirmDisk(const std::u16string& folder, FolderFacts& facts) const;
 

@@ -6,10 +6,13 @@
 #include <map>
 
 #include "platform/base/path_text.h"
+#include "platform/base/text.h"
+#include "platform/shell/exact_copy.h"
 #include "platform/system/disk_places.h"
 #include "platform/system/paths.h"
 #include "platform/system/silent_disks.h"
 #include "platform/system/tree_walk.h"
+#include "plugins/archive/categories.h"
 #include "plugins/framework/looked_at.h"
 
 namespace tovan::ferrow {
@@ -93,14 +96,52 @@ bool isDiskFailing() {
     return errno == EIO;
 }
 
+/// Cameras and recorders begin with the same names again once they are empty, and nobody saves all
+/// of these files anew.
+bool isRecording(const fs::path& file) {
+    static const std::set<std::u16string, std::less<>> kExtensions = [] {
+        std::set<std::u16string, std::less<>> all;
+        for (const FileTypes kind : {kPhotos, kVideo, kMusic}) {
+            for (const std::u16string_view each : split(categoryOf(kind).extensions, u","))
+                all.emplace(each);
+        }
+        return all;
+    }();
+    return kExtensions.contains(toLower(fromHostName(file.extension().native())));
+}
+
+/// Two recordings differ from the start. Reading a long one to its end would take too long.
+bool beginAlike(const fs::path& one, const fs::path& other) {
+    constexpr std::uint64_t kEnough = 1 << 20;
+    std::error_code failed;
+    if (file_size(one, failed) != file_size(other, failed) || failed) return false;
+    bool isEnough = false;
+    const auto goesOn = [&](std::uint64_t compared) {
+        isEnough = compared >= kEnough;
+        return !isEnough;
+    };
+    return hasSameContent(one, other, goesOn) || isEnough;
+}
+
+bool isRefilled(const Likeness& seen) {
+    constexpr int kFew = 3;
+    const auto& [same, changed, gone] = seen.copiedRecordings;
+    const bool isAnyLeft = same + seen.recordings.same > 0;
+    const bool areNamesTaken = changed + seen.recordings.changed > 0;
+    // Where people work, a few pictures may all be new ones by now.
+    const bool isLittleElseLeft = seen.copies.same < changed + gone;
+    return !isAnyLeft && areNamesTaken && changed + gone >= kFew && isLittleElseLeft;
+}
+
 }  // namespace
 
 bool isSameSource(const Likeness& seen, SourcePlace place) {
-    const auto& [copies, files, hasAllCopies] = seen;
+    if (place == SourcePlace::itself) return !isRefilled(seen);
+    const Likeness::Sample &copies = seen.copies, &files = seen.files;
     const auto areMostSame = [](const Likeness::Sample& sample, int more = 0) {
         return sample.same > sample.changed + sample.alone + more;
     };
-    if (areMostSame(copies) && (hasAllCopies || areMostSame(files))) return true;
+    if (areMostSame(copies) && (seen.hasAllCopies || areMostSame(files))) return true;
     // Cards of one maker have a few files in common, which prove nothing, least of all where a copy
     // would give way. Many delete photos once they are saved, so those that are left have to do.
     constexpr int kInCommon = 10;
@@ -150,7 +191,7 @@ CopyOwners::Copies CopyOwners::copiesOf(std::u16string_view source, const Paths&
     for (const fs::path& place : places) {
         const Looked looked = visitNames(place, first, [&](const fs::path& inside) {
             if (const Left* const left = copies_.find(originals / inside, place / inside))
-                copies.found.push_back({inside, *left});
+                copies.found.push_back({place / inside, inside, *left});
         });
         copies.isAll &= looked.isAll;
     }
@@ -186,30 +227,49 @@ Likeness CopyOwners::compare(std::u16string_view earlier, std::u16string_view no
     const Copies copies = copiesOf(earlier, placesOf(before), source.folders);
 
     plugin::lookAt(now);
-    return {.copies = sampleCopies(copies.found, after),
-            .files = sampleFiles(files, before, after),
-            .hasAllCopies = copies.isAll};
+    const Samples ofCopies = sampleCopies(copies.found, after);
+    const Samples ofFiles = sampleFiles(files, before, after);
+    return {.copies = ofCopies.all,
+            .files = ofFiles.all,
+            .hasAllCopies = copies.isAll,
+            .copiedRecordings = ofCopies.recordings,
+            .recordings = ofFiles.recordings};
 }
 
-Likeness::Sample CopyOwners::sampleCopies(const std::vector<Copy>& copies, const fs::path& source) {
-    Likeness::Sample sample;
+void CopyOwners::Samples::count(const fs::path& file, int Likeness::Sample::*fate) {
+    ++(all.*fate);
+    if (isRecording(file)) ++(recordings.*fate);
+}
+
+CopyOwners::Samples CopyOwners::sampleCopies(const std::vector<Copy>& copies,
+                                             const fs::path& source) {
+    using Sample = Likeness::Sample;
+    Samples samples;
     const auto original = [&](const Copy& copy) { return source / copy.inside; };
     for (const Copy* const copy : sampleOf(copies, original)) {
-        const auto& [inside, left] = *copy;
+        const auto& [path, inside, left] = *copy;
         struct stat file {};
         const bool isThere = stat((source / inside).c_str(), &file) == 0;
         if (!isThere && isDiskFailing()) return {};
-        ++(!isThere                              ? sample.alone
-           : EarlierCopies::isLeftBy(left, file) ? sample.same
-                                                 : sample.changed);
+        const bool isSame = isThere && EarlierCopies::isLeftBy(left, file);
+        samples.count(inside, !isThere ? &Sample::alone
+                              : isSame ? &Sample::same
+                                       : &Sample::changed);
+        // One is enough to know them.
+        if (isThere && !isSame && samples.recordings.same == 0 && isRecording(inside) &&
+            beginAlike(source / inside, path)) {
+            --samples.recordings.changed;
+            ++samples.recordings.same;
+        }
     }
-    return sample;
+    return samples;
 }
 
-Likeness::Sample CopyOwners::sampleFiles(const Paths& files, const fs::path& before,
-                                         const fs::path& now) const {
+CopyOwners::Samples CopyOwners::sampleFiles(const Paths& files, const fs::path& before,
+                                            const fs::path& now) const {
+    using Sample = Likeness::Sample;
     const Paths places = placesOf(before);
-    Likeness::Sample sample;
+    Samples samples;
     for (const fs::path* const each :
          sampleOf(files, [&](const fs::path& inside) { return now / inside; })) {
         struct stat file {};
@@ -223,9 +283,9 @@ Likeness::Sample CopyOwners::sampleFiles(const Paths& files, const fs::path& bef
             isCopied |= left != nullptr;
             isSame |= left && EarlierCopies::isLeftBy(*left, file);
         }
-        ++(isSame ? sample.same : isCopied ? sample.changed : sample.alone);
+        samples.count(*each, isSame ? &Sample::same : isCopied ? &Sample::changed : &Sample::alone);
     }
-    return sample;
+    return samples;
 }
 
 }  // namespace tovan::ferrow

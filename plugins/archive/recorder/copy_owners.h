@@ -23,6 +23,10 @@ struct Likeness {
     Sample files;
     /// Else that source may have left others, among too many to look at.
     bool hasAllCopies = true;
+    /// The photos, videos and sound recordings among both. One that only got another time is the
+    /// same.
+    Sample copiedRecordings;
+    Sample recordings;
 };
 
 /// Where a source is that may be an earlier one.
@@ -30,9 +34,14 @@ enum class SourcePlace {
     another,
     /// At the same path, on a disk that nothing tells from others.
     same,
+    /// The very folder from which the copies came.
+    itself,
 };
 
 /// Whether those copies are the source's own. Of any other, they may be all that is left.
+///
+/// The very folder goes on from them, however much was edited there, unless it was emptied and
+/// filled again: none of at least three recordings is left, and others have taken their names.
 bool isSameSource(const Likeness& seen, SourcePlace place);
 
 /// Whose the copies in a destination are, by the record that backups keep there. For background
@@ -63,6 +72,7 @@ class CopyOwners {
   private:
     using Paths = std::vector<std::filesystem::path>;
     struct Copy {
+        std::filesystem::path path;
         std::filesystem::path inside;
         EarlierCopies::Left left;
     };
@@ -77,12 +87,19 @@ class CopyOwners {
     Copies copiesOf(std::u16string_view source, const Paths& places,
                     const std::set<std::filesystem::path>& first = {}) const;
     bool mayBeIn(const Paths& places, std::u16string_view source) const;
+    /// All of them, and the recordings alone.
+    struct Samples {
+        void count(const std::filesystem::path& file, int Likeness::Sample::*fate);
+
+        Likeness::Sample all;
+        Likeness::Sample recordings;
+    };
     Likeness compare(std::u16string_view earlier, std::u16string_view now) const;
-    static Likeness::Sample sampleCopies(const std::vector<Copy>& copies,
-                                         const std::filesystem::path& source);
+    static Samples sampleCopies(const std::vector<Copy>& copies,
+                                const std::filesystem::path& source);
     /// Of files in the source `now`, by what `before` has left of them.
-    Likeness::Sample sampleFiles(const Paths& files, const std::filesystem::path& before,
-                                 const std::filesystem::path& now) const;
+    Samples sampleFiles(const Paths& files, const std::filesystem::path& before,
+                        const std::filesystem::path& now) const;
 
     const std::u16string destination_;
     const EarlierCopies copies_;

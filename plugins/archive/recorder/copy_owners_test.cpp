@@ -42,6 +42,36 @@ TEST(CopyOwners, KnowASourceByWhatItAndItsCopiesHave) {
     }
 }
 
+TEST(CopyOwners, TellWhetherAFolderWasEmptiedAndFilledAgain) {
+    using Sample = Likeness::Sample;
+    const struct {
+        const char* what;
+        Sample copies;
+        Sample copiedRecordings;
+        Sample recordings;
+        bool isRefilled = false;
+    } cases[] = {
+        {"nothing was copied", {}, {}, {}},
+        {"photos of the same names", {0, 10, 0}, {0, 10, 0}, {0, 10, 0}, true},
+        {"fewer", {0, 1, 9}, {0, 1, 9}, {0, 1, 0}, true},
+        {"so few that no sample of the copies has them", {0, 0, 500}, {0, 0, 500}, {0, 2, 0}, true},
+        {"beside a file of the camera", {1, 10, 0}, {0, 10, 0}, {0, 10, 0}, true},
+        {"photos of other names", {0, 0, 10}, {0, 0, 10}, {0, 0, 10}},
+        {"more photos", {10, 0, 0}, {10, 0, 0}, {10, 0, 10}},
+        {"most were deleted, and one was edited", {1, 1, 8}, {1, 1, 8}, {1, 1, 0}},
+        {"all documents were saved anew", {0, 5, 0}, {}, {}},
+        {"so were the only two photos", {0, 2, 0}, {0, 2, 0}, {0, 2, 0}},
+        {"so were the few among much else", {50, 9, 0}, {0, 4, 0}, {0, 4, 0}},
+    };
+    for (const auto& [what, copies, copiedRecordings, recordings, isRefilled] : cases) {
+        const Likeness seen{.copies = copies,
+                            .files = {},
+                            .copiedRecordings = copiedRecordings,
+                            .recordings = recordings};
+        EXPECT_EQ(isSameSource(seen, SourcePlace::itself), !isRefilled) << what;
+    }
+}
+
 /// The copies of a card lie among those of others.
 class CopiesOfCard : public testing::Test {
   protected:
