@@ -50,6 +50,7 @@ Track trackIn(const AudioProjectFile::Entry& entry, const Fields& fields) {
                 .isMoved = entry.isMoved,
                 .texts = textsIn(fields),
                 .typed = entry.typed,
+                .songOfTexts = entry.songOfTexts,
                 .isOfOlderProject = !entry.typed,
                 .isrc = isValidIsrc(fields[kCode]) ? fields[kCode] : u"",
                 .pregap = std::clamp(wcstol(fields[kPregap]), 0,
@@ -84,6 +85,7 @@ AudioProjectFile writeAudioCd(const Album& album, std::span<const Track> tracks)
                                 .album = track.file.album,
                                 .isMoved = track.isMoved,
                                 .hasOnlyTags = areRead,
+                                .songOfTexts = track.songOfTexts,
                                 .length = track.file.length});
     }
     return file;

@@ -1004,7 +1004,7 @@ TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     std::filesystem::create_directory(disk.host() / ".away");
     for (const char* song : {"1.mp3", "2.mp3"})
         std::filesystem::rename(music.host() / "Album" / song, disk.host() / ".away" / song);
-    const std::u16string other = makeOtherSong(music, "Album/1.mp3", "Other one");
+    const std::u16string other = makeSong(music, "Album/1.mp3", 6, "Other one", "", "", 1000);
     makeOtherSong(music, "Album/2.mp3", "Other two");
     expectReplaced();
     go();
@@ -1036,7 +1036,36 @@ TEST_F(AudioCd, TakesNoOtherSongForOneThatHadItsName) {
     go();
     EXPECT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_TRUE(status(u"3 tracks ready to record"));
-    EXPECT_THAT(column(kLength), ElementsAre("0:04", "0:05", "0:04"));
+    EXPECT_THAT(column(kLength), ElementsAre("0:06", "0:05", "0:06"));
+}
+
+TEST_F(AudioCd, KeepsATitleThatWasTypedForWhatHasThePlaceOfASongByThen) {
+    const std::u16string project = music.path(u"mix.zembo");
+    drop({makeSong(music, "Polka.mp3", 4, "Polka", "Ida")});
+    makeSong(music, "Polka.mp3", 7, "Track 3", "", "", 900);
+    ASSERT_TRUE(comesTo(
+        [this] { return ui().GetString(TPST_ActionStatus) == u"0 ready to record, 1 changed"; }));
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(
+        boxes.take(),
+        ElementsAre(HasSubstr("/Polka.mp3, now another recording. Its title will be “Track 3”.")));
+    SetFocus(list());
+    ASSERT_TRUE(list().editLabel(0));
+    launcher.desktop.tap('A', {VK_CONTROL});
+    launcher.desktop.type(u"Our last dance");
+    launcher.desktop.tap(VK_RETURN);
+    ASSERT_TRUE(save(project));
+    press(u"newproject");
+    open(project);
+    EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("Our last dance (~/")));
+    boxes.willPress({IDYES});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("/Polka.mp3)\r\n")));
+    EXPECT_THAT(column(kTitle), ElementsAre("Our last dance"));
+    EXPECT_THAT(column(kArtist), ElementsAre("Ida"));
+    EXPECT_THAT(column(kLength), ElementsAre("0:07"));
 }
 
 TEST_F(AudioCd, ATypedTitleBelongsToItsSongWhateverHasItsName) {
@@ -1081,7 +1110,7 @@ TEST_F(AudioCd, ATypedTitleBelongsToItsSongWhateverHasItsName) {
          {"0:07", "0:05"}},
         {"another song",
          put("Nine"),
-         "/Rumba/1.mp3), now “Nine”",
+         "/Rumba/1.mp3), now another recording. Its title will be “Nine”.",
          IDYES,
          {"Nine", "Two"},
          {"0:07", "0:05"}},
@@ -1180,7 +1209,7 @@ TEST_F(AudioCd, KnowsItsSongsWithoutTagsFromOthersThatHaveTheirNames) {
         {"another in place of one that is gone",
          {u"One"},
          put(7),
-         "/Track01.mp3), now another recording",
+         "/Track01.mp3), now another recording. Its title will be “Track01”.",
          IDYES,
          {"Track01", "Track02", "Track03"}},
         {"encoded anew",

@@ -199,12 +199,15 @@ std::u16string ReplacedSongs::nameOf(const ChosenSong& song) const {
     });
     const std::u16string title = row == list_.tracks().end() ? u"" : row->ownTitle();
     const std::u16string path = shownPath(song.path);
-    const std::u16string name =
+    std::u16string name =
         title.empty() ? path : host_.skinText(u"audioTask.message.titled.line.estr", title, path);
-    const auto other = row == list_.tracks().end() ? std::nullopt : list_.otherSongAt(*row);
-    if (!other) return name;
-    return other->empty() ? host_.skinText(u"audioTask.message.otherRecording.line.estr", name)
-                          : host_.skinText(u"audioTask.message.otherSong.line.estr", name, *other);
+    if (row == list_.tracks().end()) return name;
+    const auto next = list_.successorOf(*row);
+    if (next.isOtherSong)
+        name = host_.skinText(u"audioTask.message.otherRecording.line.estr", name);
+    return next.title == row->texts.shown(false).title
+               ? name
+               : host_.skinText(u"audioTask.message.newTitle.line.estr", name, next.title);
 }
 
 int ReplacedSongs::ask(const Question& question, const FoundSongs& songs, LONG buttons,

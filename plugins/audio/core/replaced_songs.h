@@ -50,8 +50,8 @@ class ReplacedSongs {
     plugin::PassingQuestion askWhile(const std::function<bool()>& isTrue) const;
     /// After a question that has gone by itself, unless its user has begun with something else.
     void askAnew(unsigned project, const std::function<void()>& ask) const;
-    /// With its title, since recorders give many files the same names, and that of another song
-    /// that has its place.
+    /// With its title, since recorders give many files the same names, and with the one that it
+    /// gets if its user takes what has its place.
     std::u16string nameOf(const ChosenSong& song) const;
     /// With the last button, which is that of Enter, all stays as it is.
     int ask(const Question& question, const FoundSongs& songs, LONG buttons,

@@ -247,6 +247,10 @@ bool AudioProjectFile::Save(std::u16string_view path) const {
         WriteInt32(out, kFlagsFollow);
         for (const Entry& entry : entries) WriteInt32(out, flagsOf(entry));
     }
+    if (std::ranges::any_of(entries, [](const Entry& each) { return each.songOfTexts != 0; })) {
+        WriteInt32(out, kSongsOfTextsFollow);
+        for (const Entry& entry : entries) writeNumber(out, entry.songOfTexts);
+    }
     if (std::ranges::any_of(entries, [](const Entry& each) { return each.length != 0; })) {
         WriteInt32(out, kLengthsFollow);
         for (const Entry& entry : entries) writeNumber(out, entry.length);
@@ -304,7 +308,7 @@ std::optional<AudioProjectFile> AudioProjectFile::Load(std::u16string_view path,
         for (Entry& entry : project.entries) setFlags(in.read<std::uint32_t>(), entry);
     }
     if (isNext(in, kSongsOfTextsFollow)) {
-        in.skip(project.entries.size() * sizeof(std::uint64_t));
+        for (Entry& entry : project.entries) entry.songOfTexts = in.read<std::uint64_t>();
     }
     if (isNext(in, kLengthsFollow)) {
         for (Entry& entry : project.entries) entry.length = in.read<LONG>();

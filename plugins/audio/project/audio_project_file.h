@@ -23,8 +23,7 @@ namespace tovan::brantor {
 /// signature of its own: the marks of the songs, what was chosen, the very files, what was
 /// typed, when the songs were written, the very folders that they were in, the folders by which the
 /// project knows where all that is, what it has offered instead, the tags, the albums, what else is
-/// known of the rows, and how long the songs are. Between the last two, earlier versions have told
-/// for which songs texts were typed: by now, that is always the song of the row.
+/// known of the rows, for which songs texts were typed, and how long the songs are.
 struct AudioProjectFile {
     enum class Signature : std::uint32_t { audioCd = 0xFAFAFAFA, jukebox = 0xFFAAFFAA };
     struct Entry {
@@ -52,6 +51,9 @@ struct AudioProjectFile {
         /// The title in `tags` is none but theirs. Older projects have the name of the file there,
         /// or no tags where nothing was typed.
         bool hasOnlyTags = false;
+        /// For which song the texts were typed, if something else has its place by then. Some
+        /// earlier versions name the song itself, which says no more than 0.
+        std::uint64_t songOfTexts = 0;
         /// Of the song, in CD frames. Older projects don't tell.
         LONG length = 0;
 

@@ -25,8 +25,8 @@ const std::vector<Track> kRows{
 auto keptOf(const Track& row) {
     const auto& [path, isFolder, state, found, staged, file, chosenPath, followed, foundAt,
                  markThere, markFound, silentDisk, isUnplugged, songThere, isMoved, texts, typed,
-                 isOfOlderProject, isrc, pregap, name, added, origin, contents, marks, refused,
-                 missing, leftOut, joined, hasSongs] = row;
+                 songOfTexts, isOfOlderProject, isrc, pregap, name, added, origin, contents, marks,
+                 refused, missing, leftOut, joined, hasSongs] = row;
     const auto& [stamp, lastChange, length, tags, album, mark] = file;
     const auto& [addedPath, addedMark, isLost] = added;
     std::vector<std::tuple<std::u16string, std::u16string, bool, SongMark>> files;
@@ -36,8 +36,8 @@ auto keptOf(const Track& row) {
             files.emplace_back(place, source, isFolderInside, markThen);
     }
     return std::tuple(path, isFolder, length, tags, album, addedMark ? addedMark : mark, chosenPath,
-                      followed.path, isMoved, texts, typed, isrc, pregap, name, isLost, files,
-                      leftOut);
+                      followed.path, isMoved, texts, typed, songOfTexts, isrc, pregap, name, isLost,
+                      files, leftOut);
 }
 
 struct ProjectFile : testing::Test {
@@ -97,6 +97,7 @@ TEST_F(ProjectFile, KeepsAllThatARowKnows) {
                      .isMoved = true,
                      .texts = {{u"Song", u"Band"}},
                      .typed = kTitleField,
+                     .songOfTexts = 9,
                      .isrc = u"DEBC12612345",
                      .pregap = 300};
     const Track folders[] = {
@@ -130,13 +131,6 @@ TEST_F(ProjectFile, KeepsAllThatARowKnows) {
         for (std::size_t row = 0; row < rows.size(); ++row)
             EXPECT_EQ(keptOf(now[row]), keptOf(rows[row])) << row;
         EXPECT_FALSE(load(whole.substr(0, whole.size() - 1), project.signature));
-        if (project.signature == Signature::audioCd) {
-            // Earlier versions had one more part before the lengths.
-            std::string earlier = whole;
-            earlier.insert(whole.size() - 4 * (project.entries.size() + 1),
-                           "\xBB\xAF\xFA\xFA" + std::string(8 * project.entries.size(), '\x9'));
-            EXPECT_EQ(load(earlier, project.signature)->entries, project.entries);
-        }
         // Older versions read the entries, and nothing behind them.
         AudioProjectFile older{project.signature};
         for (const Entry& each : project.entries) older.AddEntry(each.first, each.second);

@@ -167,6 +167,9 @@ struct Track {
     /// say by now, and a title that is in neither is the name of the file. Nothing until somebody
     /// has read them: older projects don't tell.
     std::optional<TextFields> typed;
+    /// Of what had the place of the song when its user typed, by the sample of its mark: they knew
+    /// that something else is there, and mean that. 0 where the song itself was.
+    std::uint64_t songOfTexts = 0;
     /// It is from such a project, whose file would bring back what the tags said then.
     bool isOfOlderProject = false;
     std::u16string isrc;
@@ -240,6 +243,8 @@ struct Track {
             missing, [](const Content& file) { return file.state != SongState::takenOut; });
         return expected == missing.end() ? SongState::emptied : expected->state;
     }
+    /// Whether its texts were typed for what has its place while it is `replaced`.
+    bool hasTextsOf(const SongMark& there) const { return there && songOfTexts == there.sample; }
     /// Empty where that is only the name of its file.
     std::u16string ownTitle() const {
         const std::u16string title = texts.shown(false).title;

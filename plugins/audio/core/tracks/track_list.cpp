@@ -8,12 +8,24 @@
 namespace tovan::brantor {
 namespace {
 
-/// The row whose song has the place of this replaced one, if any has.
+/// The row whose song has the place of this replaced one, if any has. Its texts come along, unless
+/// they or those of the replaced one were typed for what is there now.
 const Track* ownerOfPlace(const Track& replaced, const std::vector<Track>& tracks) {
+    if (replaced.hasTextsOf(replaced.markThere)) return nullptr;
     const auto owner = std::ranges::find_if(tracks, [&](const Track& each) {
-        return each.isDisplaced() && each.file.mark.isElsewhere && each.foundAt == replaced.path;
+        return each.isDisplaced() && each.file.mark.isElsewhere && each.foundAt == replaced.path &&
+               !each.hasTextsOf(each.markThere);
     });
     return owner == tracks.end() ? nullptr : &*owner;
+}
+
+/// For a replaced song whose user takes what has its place.
+void takePresentFile(const Track* owner, Track& track) {
+    if (owner) {
+        takeTexts(*owner, track);
+        track.songThere.soundsTheSame = true;
+    }
+    takeFile(std::exchange(track.markThere, {}), track.songThere, track);
 }
 
 // A folder misses all of its songs at once, thousands of them, while their disk is away.
@@ -331,11 +343,14 @@ FoundSongs TrackList::foundWhere(bool (Track::*isMeant)() const) const {
     return songs;
 }
 
-std::optional<std::u16string> TrackList::otherSongAt(const Track& replaced) const {
-    if (const Track* const owner = ownerOfPlace(replaced, tracks_))
-        return owner->texts.shown(false).title;
-    if (!isOtherSong(replaced, replaced.songThere)) return std::nullopt;
-    return replaced.songThere.title;
+TrackList::Successor TrackList::successorOf(const Track& replaced) const {
+    const Track* const owner = ownerOfPlace(replaced, tracks_);
+    Track next = replaced;
+    takePresentFile(owner, next);
+    const std::u16string& tag = replaced.songThere.title;
+    const bool followsTag = !tag.empty() && !(next.typed.value_or(kAllTexts) & kTitleField);
+    return {owner || bringsItsTexts(replaced.markThere, replaced.songThere, replaced),
+            followsTag ? tag : next.texts.shown(false).title};
 }
 
 void TrackList::chooseFound(const FoundSongs& songs) {
@@ -356,11 +371,7 @@ void TrackList::choosePresentFiles(const FoundSongs& songs) {
     const std::vector<Track> before = tracks_;
     for (Track& track : tracks_) {
         if (track.state == SongState::replaced && songs.contains(track.asFound())) {
-            if (const Track* const owner = ownerOfPlace(track, before)) {
-                takeTexts(*owner, track);
-                track.songThere.soundsTheSame = true;
-            }
-            takeFile(std::exchange(track.markThere, {}), track.songThere, track);
+            takePresentFile(ownerOfPlace(track, before), track);
             // Of another folder, nobody misses what the one before had.
             track.missing.clear();
             track.file.stamp = {};

@@ -73,9 +73,12 @@ class TrackList {
     FoundSongs displacedSongs() const { return foundWhere(&Track::isDisplaced); }
     /// Only these copies are left.
     FoundSongs copies() const { return foundWhere(&Track::hasCopy); }
-    /// The title of the song that has the place of a replaced one, if that is another: by the row
-    /// whose song it is, or by its tags, which may have none.
-    std::optional<std::u16string> otherSongAt(const Track& replaced) const;
+    /// What the row of a replaced song becomes if its user takes what has its place.
+    struct Successor {
+        bool isOtherSong = false;
+        std::u16string title;
+    };
+    Successor successorOf(const Track& replaced) const;
     /// The user has chosen what was found. The next look has it.
     void chooseFound(const FoundSongs& songs);
     /// The user has chosen what these replaced files hold now. The next look finds them there.

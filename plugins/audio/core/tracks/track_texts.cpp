@@ -1,6 +1,7 @@
 #include "plugins/audio/core/tracks/track_texts.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
@@ -34,8 +35,15 @@ CdTexts textsOfFile(const Track& track) {
     return inFittingBlock(tags.orElse({shownName(withExtension(track.path, u""))}));
 }
 
+/// The same for what is at the track's place, though that may be another song by now.
+CdTexts textsAtPlace(const Track& track) {
+    if (track.state != SongState::replaced) return textsOfFile(track);
+    const CdTexts tags = inFittingBlock({track.songThere.title});
+    return textsOfFile({.path = track.path, .file = {.texts = tags}});
+}
+
 void applyTexts(const TrackEdit& edit, bool doubleByte, Track& track) {
-    const CdText tags = textsOfFile(track).shown(doubleByte);
+    const CdText tags = textsAtPlace(track).shown(doubleByte);
     CdText texts = track.texts.shown(doubleByte);
     for (const auto& [field, bit] : kTextFields) {
         if (edit.typed & bit) texts.*field = edit.texts.*field;
@@ -61,11 +69,36 @@ bool areFarApart(LONG length, LONG other) {
     return shorter > 0 && longer - shorter > longer / kPartThatIsCut;
 }
 
+/// As long as before, but for what encoders add at the ends.
+bool areAsLong(LONG length, LONG other) {
+    constexpr LONG kMostAdded = 15;
+    return length > 0 && other > 0 && std::abs(length - other) <= kMostAdded;
+}
+
+bool isOtherSong(const Track& track, const SongThere& there) {
+    const bool isElsewhere = track.file.mark.isElsewhere;
+    if (there.soundsTheSame) return false;
+    if (!isElsewhere && areAsLong(track.file.length, there.length)) return false;
+    if (!there.title.empty()) {
+        const auto isOf = [&](const CdTexts& texts) {
+            const std::u16string known = texts.shown(false).title;
+            return !known.empty() &&
+                   (isVersionOf(there.title, known) || isVersionOf(known, there.title));
+        };
+        if (isOf(track.file.texts) || isOf(track.texts)) return false;
+        // What the tags have said, an older project does not tell.
+        if (track.typed) return true;
+    }
+    return isElsewhere || areFarApart(track.file.length, there.length);
+}
+
 }  // namespace
 
 Track edited(Track track, const TrackEdit& edit, bool doubleByte) {
     if (edit.typed) applyTexts(edit, doubleByte, track);
     track.isrc = edit.isrc.value_or(track.isrc);
+    if (edit.typed || edit.isrc)
+        track.songOfTexts = track.state == SongState::replaced ? track.markThere.sample : 0;
     track.pregap = edit.pregap.value_or(track.pregap);
     return track;
 }
@@ -79,30 +112,20 @@ void followTags(Track& track) {
     copyFields(~*track.typed, tags, track.texts);
 }
 
-bool isOtherSong(const Track& track, const SongThere& there) {
-    if (there.soundsTheSame) return false;
-    if (!there.title.empty()) {
-        const auto isOf = [&](const CdTexts& texts) {
-            const std::u16string known = texts.shown(false).title;
-            return !known.empty() &&
-                   (isVersionOf(there.title, known) || isVersionOf(known, there.title));
-        };
-        if (isOf(track.file.texts) || isOf(track.texts)) return false;
-        // What the tags have said, an older project does not tell.
-        if (track.typed) return true;
-    }
-    return track.file.mark.isElsewhere || areFarApart(track.file.length, there.length);
-}
-
-void takeFile(const SongMark& mark, const SongThere& song, Track& track) {
+bool bringsItsTexts(const SongMark& mark, const SongThere& song, const Track& track) {
     const bool isKnown = !track.file.mark || track.file.mark.sample == mark.sample;
     // A file of a jukebox disc has none.
     const bool hasTexts = track.texts != CdTexts();
-    if (!isKnown && hasTexts && isOtherSong(track, song)) {
+    return hasTexts && !isKnown && !track.hasTextsOf(mark) && isOtherSong(track, song);
+}
+
+void takeFile(const SongMark& mark, const SongThere& song, Track& track) {
+    if (bringsItsTexts(mark, song, track)) {
         takeTexts({.file = {.texts = inFittingBlock({song.title})}, .typed = 0}, track);
         followTags(track);
     }
     track.file.mark = mark;
+    track.songOfTexts = 0;
 }
 
 void takeTexts(const Track& other, Track& track) {

@@ -21,11 +21,12 @@ struct TrackEdit {
 Track edited(Track track, const TrackEdit& edit, bool doubleByte);
 /// For a track whose file has been looked at.
 void followTags(Track& track);
-/// Whether a file holds another song than the track, for whoever asks, names or records it. A new
-/// take of the same one has its title, or says more: "Swan (live)". Where no titles tell, it is
-/// another one if the track's own is elsewhere, or has quite another length. What was merely edited
-/// or encoded anew is the same.
-bool isOtherSong(const Track& track, const SongThere& there);
+/// Whether a file that gets a track's place brings its own texts, for whoever asks, names or
+/// records it: only if it holds another song, and its user has not typed them for that very file.
+/// What was merely made louder or encoded anew is as long as before, whatever that program calls
+/// it. A new take of the same song has its title, or says more: "Swan (live)". Where no titles
+/// tell, it is another one if the track's own is elsewhere, or has quite another length.
+bool bringsItsTexts(const SongMark& mark, const SongThere& song, const Track& track);
 /// For a track whose user takes what has its place by now, and has been told if that is another
 /// song. What was typed belongs to the song for which it was typed, and so do the tags that a new
 /// take may lack: another song has only its own. Nothing else takes away what was typed.

@@ -25,6 +25,10 @@ TEST(TrackTexts, BelongToTheSongForWhichTheyWereTypedOrRead) {
     renamed.file.mark.isElsewhere = true;
     Track retaken = tagged;
     retaken.file.mark.isElsewhere = true;
+    Track typedSince = renamed;
+    typedSince.songOfTexts = kOther.sample;
+    Track typedForAnother = tagged;
+    typedForAnother.songOfTexts = 3;
     const struct {
         const char* name;
         const Track& track;
@@ -42,6 +46,10 @@ TEST(TrackTexts, BelongToTheSongForWhichTheyWereTypedOrRead) {
         {"of quite another length", untagged, {u"", 4 * kMinute}, true},
         {"in the place of a renamed one", renamed, {u"", 3 * kMinute}, true},
         {"cut beside the old one", renamed, {u"", kMinute, true}, false},
+        {"made louder, with a title of that program", tagged, {u"Track 3", 3 * kMinute + 4}, false},
+        {"as long as a renamed one", retaken, {u"Nutcracker", 3 * kMinute}, true},
+        {"that for which they were typed", typedSince, {u"Nutcracker", kMinute}, false},
+        {"after that for which they were typed", typedForAnother, {u"Nutcracker", kMinute}, true},
     };
     for (const auto& [name, known, there, isOther] : cases) {
         SCOPED_TRACE(name);
@@ -58,6 +66,24 @@ TEST(TrackTexts, BelongToTheSongForWhichTheyWereTypedOrRead) {
         takeFile(kOther, {u"Another", 1}, track);
         EXPECT_EQ(track.texts, known.texts);
     }
+}
+
+/// Also if that is what the tags of the song before said.
+TEST(TrackTexts, AreTypedForWhatIsThereByThen) {
+    const Track replaced{.path = u"C:\\m\\1.wav",
+                         .state = SongState::replaced,
+                         .file = {.texts = {{u"Swan", u"Strauss"}}, .mark = {.sample = 1}},
+                         .markThere = {.sample = 2},
+                         .songThere = {.title = u"Track 3"},
+                         .texts = {{u"Swan for Mondays", u"Strauss"}},
+                         .typed = kTitleField};
+    const Track track = edited(replaced, {.texts = {u"Swan"}, .typed = kTitleField}, false);
+    EXPECT_EQ(track.texts, (CdTexts{{u"Swan", u"Strauss"}}));
+    EXPECT_EQ(track.typed, kTitleField);
+    EXPECT_TRUE(track.hasTextsOf(replaced.markThere));
+    const Track emptied = edited(replaced, {.typed = kTitleField}, false);
+    EXPECT_EQ(emptied.texts.western.title, u"Track 3");
+    EXPECT_EQ(emptied.typed, 0u);
 }
 
 }  // namespace
