@@ -3,6 +3,7 @@
 #include "platform/base/path_text.h"
 #include "platform/dialogs/modal_run.h"
 #include "platform/system/volumes.h"
+#include "platform/testing/files_in_use.h"
 #include "platform/testing/full_disk.h"
 #include "platform/testing/second_disk.h"
 #include "platform/window/window_list.h"
@@ -703,8 +704,11 @@ TEST_F(Images, SayThatTheirDiskIsGoneInWhateverTaskReadsThem) {
         chooseFile(button, "Stick/audio.cue");
         setFaults(simulated, stall);
         go();
-        ASSERT_TRUE(comesTo([&] { return paneText().find(" of ") != std::string::npos; }))
-            << paneText();
+        // On a busy machine, it may wait for the disk before it has opened the image.
+        ASSERT_TRUE(comesTo([&] {
+            return paneText().find(" of ") != std::string::npos &&
+                   !filesInUse(stick.content()).empty();
+        })) << paneText();
         stick.unplug();
         // What is open could still be read else.
         fs::resize_file(stick.content() / "audio.bin", 0);
