@@ -74,9 +74,8 @@ struct CorrectedBytes {
 };
 
 /// An open file in FFmpeg's hands, or a part of it that is a file to FFmpeg. Throws the reason when
-/// it isn't open. After a failure nobody
-/// gets any more of it: a disk takes up to a minute to give up on a bad sector, and demuxers that
-/// have met one still probe, resync and seek.
+/// it isn't open. After a failure nobody gets any more of it: a disk takes up to a minute to give
+/// up on a bad sector, and demuxers that have met one still probe, resync and seek.
 class MediaFile {
   public:
     enum class For { reading, writing };

@@ -16,7 +16,7 @@ class AwaitedFiles::Watch {
   public:
     explicit Watch(AwaitedFiles& files) : files_(files) { look(); }
 
-    /// A notice that is read later outlasts this.
+    /// The dialog may keep it for longer than this lives.
     std::shared_ptr<const bool> isAnyBack() const { return isAnyBack_; }
 
   private:
